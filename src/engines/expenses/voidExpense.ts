@@ -69,177 +69,26 @@ function refusalOf(known: ExpenseDraft | undefined, request: ExpenseVoidRequest)
   return undefined;
 }
 
-function post(known: ExpenseDraft, request: ExpenseVoidRequest): ExpenseVoidResult {
-  const { businessId, id: expenseId, expenseNumber, title, grandTotal } = known;
-  const actor = actorOf(request);
+/** Who takes which voucher back, why and when: each record of it says so. */
+interface Reversal {
+  id: string;
+  voucher: ExpenseDraft;
+  reason: string;
+  now: string;
+  actor: ReturnType<typeof actorOf>;
+}
+
+function post(voucher: ExpenseDraft, request: ExpenseVoidRequest): ExpenseVoidResult {
   const reason = request.reason.trim();
-  const now = nowIso();
-  const by = { createdAt: now, createdByUserId: actor.userId, createdByUserName: actor.userName };
-  const reversalId = newId("exp_rev", 5);
+  const reversal: Reversal = { id: newId("exp_rev", 5), voucher, reason, now: nowIso(), actor: actorOf(request) };
   const failAt = failWhereAsked(request);
-
   try {
-    return allOrNothing(() => {
-      const movements = listExpenseFinancialMovements(businessId, expenseId);
-      failAt("REVERSAL_RECORD");
-      failAt("PAYMENT");
-      const reversedNote = `Reversed on ${todayKey()}: ${reason}`;
-      const payments = listExpensePayments(businessId, expenseId).map((payment) => ({
-        before: payment,
-        after: { ...payment, status: "REVERSED" as const, notes: withNote(payment.notes, reversedNote) },
-      }));
-
-      failAt("MOVEMENT");
-      const moneyBack = movements
-        .filter(({ direction, amount }) => direction === "OUT" && amount > 0)
-        .map(
-          (movement): FinancialMovement => ({
-            ...movement,
-            id: newId("fin_mvt_rev", 5),
-            direction: "IN",
-            reference: `VOID_${expenseNumber}`,
-            description: `Reversal for voided expense #${expenseNumber} (${title}): ${reason}`,
-            ...by,
-          }),
-        );
-      if (moneyBack.length > 0) financialEngine.appendFinancialMovements(businessId, moneyBack);
-
-      failAt("LEDGER");
-      const taxes = Object.entries(taxesOf(known)).map(([field, amount]) => [field, 0 - amount]);
-      const ledgerEntry: ExpenseLedgerEntry = {
-        id: newId("exp_ldg_rev", 5),
-        businessId,
-        expenseId,
-        expenseNumber,
-        categoryId: known.categoryId,
-        categoryName: known.categoryName,
-        entryType: "EXPENSE_REVERSAL",
-        debit: 0,
-        credit: grandTotal,
-        ...(Object.fromEntries(taxes) as ReturnType<typeof taxesOf>),
-        isTaxExempt: known.isTaxExempt,
-        description: `Reversal for Voided Expense Voucher #${expenseNumber} (${known.categoryName}): ${reason}`,
-        entryDate: todayKey(),
-        ...by,
-      };
-
-      failAt("PAYABLE");
-      const voidedNote = `Voided on ${todayKey()}: ${reason}`;
-      const payables = listExpensePayables(businessId, expenseId).map((payable) => ({
-        before: payable,
-        after: {
-          ...payable,
-          outstandingAmount: 0,
-          status: "VOIDED" as const,
-          notes: withNote(payable.notes, voidedNote),
-          updatedAt: now,
-        },
-      }));
-
-      failAt("OUTBOX");
-      const event = (eventType: string, payload: Record<string, unknown>) =>
-        financialEngine.recordOutboxEvent({
-          businessId,
-          eventType,
-          aggregateType: "EXPENSE",
-          aggregateId: expenseId,
-          payload: { expenseId, ...payload },
-        }).id;
-      const moneyBackIds = moneyBack.map(({ id }) => id);
-      const outboxEventIds = [
-        event("EXPENSE_VOIDED", {
-          expenseNumber,
-          title,
-          originalGrandTotal: grandTotal,
-          reversedAmount: grandTotal,
-          reason,
-          voidedBy: actor.userName,
-        }),
-        event("EXPENSE_REVERSED", {
-          reversalLedgerEntryId: ledgerEntry.id,
-          financialMovementReversalIds: moneyBackIds,
-          voidReason: reason,
-        }),
-      ];
-
-      failAt("AUDIT");
-      const logs = [
-        [
-          "EXPENSE_VOID_REQUESTED",
-          `Void request initiated for completed expense "${title}" (${expenseNumber}). Reason: "${reason}"`,
-        ],
-        [
-          "EXPENSE_VOIDED",
-          `Expense "${title}" (${expenseNumber}) marked as VOIDED. Original amounts preserved. Reason: "${reason}"`,
-        ],
-        [
-          "EXPENSE_REVERSAL_CREATED",
-          `Reversal record ${reversalId} posted: Ledger credit ₹${amountText(grandTotal)}, counter funds ₹${amountText(known.paidAmount)} IN, payable voided.`,
-        ],
-      ].map(([action, details]) => audited(aboutVoucher(known), actor, action!, details!));
-
-      const reversalRecord: ExpenseReversalRecord = {
-        id: reversalId,
-        businessId,
-        originalExpenseId: expenseId,
-        originalExpenseNumber: expenseNumber,
-        reason,
-        reversalDate: now,
-        reversedByUserId: actor.userId,
-        reversedByUserName: actor.userName,
-        originalGrandTotal: grandTotal,
-        reversedGrossAmount: known.grossAmount,
-        reversedTaxableAmount: known.taxableAmount,
-        reversedTaxAmount: known.taxAmount,
-        reversedPaidAmount: known.paidAmount || 0,
-        reversedOutstandingAmount: known.outstandingAmount || 0,
-        paymentReversalIds: payments.map(({ after }) => after.id),
-        financialMovementReversalIds: moneyBackIds,
-        ledgerReversalEntryId: ledgerEntry.id,
-        payableReversalId: payables.at(-1)?.after.id,
-        outboxEventIds,
-        auditLogId: logs.at(-1)!.id,
-        status: "COMPLETED",
-        createdAt: now,
-      };
-      const expense: ExpenseDraft = {
-        ...known,
-        status: "VOIDED",
-        voidedAt: now,
-        voidedByUserId: actor.userId,
-        voidedByUserName: actor.userName,
-        voidReason: reason,
-        reversalId,
-        updatedAt: now,
-      };
-      changeExpenses(businessId, (state) => [
-        withAudit(
-          {
-            ...state,
-            drafts: replaced(state.drafts, known, expense),
-            payments: allReplaced<ExpensePayment>(state.payments, payments),
-            payables: allReplaced<ExpensePayable>(state.payables, payables),
-            ledgerEntries: append(state.ledgerEntries, [ledgerEntry]),
-            reversals: append(state.reversals, [reversalRecord]),
-          },
-          ...logs,
-        ),
-        undefined,
-      ]);
-      return {
-        success: true,
-        expense,
-        reversalRecord,
-        reversalPayments: payments.map(({ after }) => after),
-        reversalMovements: moneyBack,
-        reversalLedgerEntry: ledgerEntry,
-        reversedPayable: payables.at(-1)?.after,
-      };
-    });
+    return allOrNothing(() => reverse(reversal, failAt));
   } catch (error) {
     const text = error instanceof Error ? error.message : "";
+    const { actor } = reversal;
     logExpenseAudit({
-      ...aboutVoucher(known),
+      ...aboutVoucher(voucher),
       action: "EXPENSE_REVERSAL_FAILED",
       actorUserId: actor.userId,
       actorUserName: actor.userName,
@@ -251,6 +100,191 @@ function post(known: ExpenseDraft, request: ExpenseVoidRequest): ExpenseVoidResu
       errorCode: "REVERSAL_TRANSACTION_FAILED",
     };
   }
+}
+
+type FailAt = (stage: NonNullable<ExpenseVoidRequest["forceFailAtStage"]>) => void;
+
+function reverse(reversal: Reversal, failAt: FailAt): ExpenseVoidResult {
+  const { voucher, reason, now, actor } = reversal;
+  const { businessId, id: expenseId } = voucher;
+  failAt("REVERSAL_RECORD");
+  failAt("PAYMENT");
+  const payments = listExpensePayments(businessId, expenseId).map((payment) => ({
+    before: payment,
+    after: {
+      ...payment,
+      status: "REVERSED" as const,
+      notes: withNote(payment.notes, `Reversed on ${todayKey()}: ${reason}`),
+    },
+  }));
+  failAt("MOVEMENT");
+  const moneyBack = moneyBackOf(reversal);
+  if (moneyBack.length > 0) financialEngine.appendFinancialMovements(businessId, moneyBack);
+  failAt("LEDGER");
+  const ledgerEntry = ledgerEntryOf(reversal);
+  failAt("PAYABLE");
+  const payables = listExpensePayables(businessId, expenseId).map((payable) => ({
+    before: payable,
+    after: {
+      ...payable,
+      outstandingAmount: 0,
+      status: "VOIDED" as const,
+      notes: withNote(payable.notes, `Voided on ${todayKey()}: ${reason}`),
+      updatedAt: now,
+    },
+  }));
+  failAt("OUTBOX");
+  const moneyBackIds = moneyBack.map(({ id }) => id);
+  const outboxEventIds = recordEvents(reversal, ledgerEntry.id, moneyBackIds);
+  failAt("AUDIT");
+  const logs = logsOf(reversal);
+
+  const reversalRecord: ExpenseReversalRecord = {
+    id: reversal.id,
+    businessId,
+    originalExpenseId: expenseId,
+    originalExpenseNumber: voucher.expenseNumber,
+    reason,
+    reversalDate: now,
+    reversedByUserId: actor.userId,
+    reversedByUserName: actor.userName,
+    originalGrandTotal: voucher.grandTotal,
+    reversedGrossAmount: voucher.grossAmount,
+    reversedTaxableAmount: voucher.taxableAmount,
+    reversedTaxAmount: voucher.taxAmount,
+    reversedPaidAmount: voucher.paidAmount || 0,
+    reversedOutstandingAmount: voucher.outstandingAmount || 0,
+    paymentReversalIds: payments.map(({ after }) => after.id),
+    financialMovementReversalIds: moneyBackIds,
+    ledgerReversalEntryId: ledgerEntry.id,
+    payableReversalId: payables.at(-1)?.after.id,
+    outboxEventIds,
+    auditLogId: logs.at(-1)!.id,
+    status: "COMPLETED",
+    createdAt: now,
+  };
+  const expense: ExpenseDraft = {
+    ...voucher,
+    status: "VOIDED",
+    voidedAt: now,
+    voidedByUserId: actor.userId,
+    voidedByUserName: actor.userName,
+    voidReason: reason,
+    reversalId: reversal.id,
+    updatedAt: now,
+  };
+  changeExpenses(businessId, (state) => [
+    withAudit(
+      {
+        ...state,
+        drafts: replaced(state.drafts, voucher, expense),
+        payments: allReplaced<ExpensePayment>(state.payments, payments),
+        payables: allReplaced<ExpensePayable>(state.payables, payables),
+        ledgerEntries: append(state.ledgerEntries, [ledgerEntry]),
+        reversals: append(state.reversals, [reversalRecord]),
+      },
+      ...logs,
+    ),
+    undefined,
+  ]);
+  return {
+    success: true,
+    expense,
+    reversalRecord,
+    reversalPayments: payments.map(({ after }) => after),
+    reversalMovements: moneyBack,
+    reversalLedgerEntry: ledgerEntry,
+    reversedPayable: payables.at(-1)?.after,
+  };
+}
+
+const madeBy = ({ now, actor }: Reversal) => ({
+  createdAt: now,
+  createdByUserId: actor.userId,
+  createdByUserName: actor.userName,
+});
+
+/** What had left the shop's purses comes back into the same ones. */
+function moneyBackOf(reversal: Reversal): FinancialMovement[] {
+  const { businessId, id, expenseNumber, title } = reversal.voucher;
+  return listExpenseFinancialMovements(businessId, id)
+    .filter(({ direction, amount }) => direction === "OUT" && amount > 0)
+    .map((movement) => ({
+      ...movement,
+      id: newId("fin_mvt_rev", 5),
+      direction: "IN",
+      reference: `VOID_${expenseNumber}`,
+      description: `Reversal for voided expense #${expenseNumber} (${title}): ${reversal.reason}`,
+      ...madeBy(reversal),
+    }));
+}
+
+function ledgerEntryOf(reversal: Reversal): ExpenseLedgerEntry {
+  const { businessId, id, expenseNumber, categoryId, categoryName, grandTotal, isTaxExempt } = reversal.voucher;
+  const taxes = Object.entries(taxesOf(reversal.voucher)).map(([field, amount]) => [field, 0 - amount]);
+  return {
+    id: newId("exp_ldg_rev", 5),
+    businessId,
+    expenseId: id,
+    expenseNumber,
+    categoryId,
+    categoryName,
+    entryType: "EXPENSE_REVERSAL",
+    debit: 0,
+    credit: grandTotal,
+    ...(Object.fromEntries(taxes) as ReturnType<typeof taxesOf>),
+    isTaxExempt,
+    description: `Reversal for Voided Expense Voucher #${expenseNumber} (${categoryName}): ${reversal.reason}`,
+    entryDate: todayKey(),
+    ...madeBy(reversal),
+  };
+}
+
+/** Answers the ids of what other systems will be told. */
+function recordEvents({ voucher, reason, actor }: Reversal, ledgerEntryId: string, moneyBackIds: string[]): string[] {
+  const { businessId, id: expenseId, expenseNumber, title, grandTotal } = voucher;
+  const event = (eventType: string, payload: Record<string, unknown>) =>
+    financialEngine.recordOutboxEvent({
+      businessId,
+      eventType,
+      aggregateType: "EXPENSE",
+      aggregateId: expenseId,
+      payload: { expenseId, ...payload },
+    }).id;
+  return [
+    event("EXPENSE_VOIDED", {
+      expenseNumber,
+      title,
+      originalGrandTotal: grandTotal,
+      reversedAmount: grandTotal,
+      reason,
+      voidedBy: actor.userName,
+    }),
+    event("EXPENSE_REVERSED", {
+      reversalLedgerEntryId: ledgerEntryId,
+      financialMovementReversalIds: moneyBackIds,
+      voidReason: reason,
+    }),
+  ];
+}
+
+function logsOf({ id, voucher, reason, actor }: Reversal) {
+  const { title, expenseNumber, grandTotal, paidAmount } = voucher;
+  const log = (action: string, details: string) => audited(aboutVoucher(voucher), actor, action, details);
+  return [
+    log(
+      "EXPENSE_VOID_REQUESTED",
+      `Void request initiated for completed expense "${title}" (${expenseNumber}). Reason: "${reason}"`,
+    ),
+    log(
+      "EXPENSE_VOIDED",
+      `Expense "${title}" (${expenseNumber}) marked as VOIDED. Original amounts preserved. Reason: "${reason}"`,
+    ),
+    log(
+      "EXPENSE_REVERSAL_CREATED",
+      `Reversal record ${id} posted: Ledger credit ₹${amountText(grandTotal)}, counter funds ₹${amountText(paidAmount)} IN, payable voided.`,
+    ),
+  ];
 }
 
 const withNote = (notes: string | undefined, note: string): string => (notes ? `${notes} | ${note}` : note);

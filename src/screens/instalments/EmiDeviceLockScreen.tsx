@@ -1,28 +1,23 @@
 /** Phones and cars that are sold on instalments, with what a program on the device would be told: go on, or lock. */
 import { Button } from "@mantine/core";
-import { Car, Eye, Lock, MessageCircle, Plus, Smartphone, Unlock } from "lucide-react";
+import { Lock, MessageCircle, Plus, Unlock } from "lucide-react";
 import { useMemo, useState } from "react";
 import { unlockAndSave } from "../../engines/emi/index.ts";
-import { dmy } from "../../shared/days.ts";
 import { formatInr, roundRupee } from "../../shared/money.ts";
-import { readablePhone } from "../../shared/phones.ts";
-import { CopyButton } from "../../ui/kit/fields/CopyButton.tsx";
-import { IconTool } from "../../ui/kit/fields/IconTool.tsx";
 import { InkKey } from "../../ui/kit/fields/MainButton.tsx";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
-import { type Column, DataTable, NameCell } from "../../ui/kit/lists/DataTable.tsx";
+import { DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
-import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { type DeviceState, type EmiContract, openOn, overdueOf } from "../../utils/emi/index.ts";
 import { CollectInstallmentDialog } from "./CollectInstallmentDialog.tsx";
+import { DeviceBadge, type DeviceTools, deviceColumns } from "./deviceColumns.tsx";
 import styles from "./Instalments.module.css";
 import { LockDialog, LockPreview } from "./LockDialogs.tsx";
 import { sendLockNotice } from "./messages.ts";
@@ -44,7 +39,6 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
   );
   const { search, setSearch, found } = useSearched(contracts, isMeant);
   const counts = useMemo(() => countsOf(contracts), [contracts]);
-  const overdue = useMemo(() => overdueOf(contracts), [contracts]);
   const [layers, setLayers] = useState<readonly Layer[]>([]);
   const [isAdding, setAdding] = useState(false);
   const form = useFinancingForm();
@@ -92,15 +86,7 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
         </Button>
       </PageTools>
       <div className={styles.page}>
-        <StatStrip label="Devices" brief>
-          <InkStat
-            label={`${overdue.length} kisht overdue`}
-            amount={roundRupee(overdue.reduce((sum, { totalDueWithFine }) => sum + totalDueWithFine, 0))}
-          />
-          <StatCard label="Devices" value={String(counts.ALL)} lines={[`${counts.ACTIVE} active`]} />
-          <StatCard label="Overdue" value={String(counts.OVERDUE)} tone={counts.OVERDUE > 0 ? "due" : "plain"} />
-          <StatCard label="Locked" value={String(counts.LOCKED)} tone={counts.LOCKED > 0 ? "warn" : "plain"} />
-        </StatStrip>
+        <DeviceFigures contracts={contracts} counts={counts} />
         <div className={styles.tools}>
           <SearchBox value={search} placeholder="Naam, phone, IMEI ya item" onChange={setSearch} />
           <Chips<Filter>
@@ -114,7 +100,7 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
         </div>
         <DataTable
           label="Financed devices"
-          columns={columnsOf(tools)}
+          columns={deviceColumns(tools)}
           rows={found}
           keyOf={({ id }) => id}
           selectedKey={plan?.id}
@@ -144,22 +130,7 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
           businessId={businessId}
           contract={plan.contract}
           openView={openView}
-          keys={
-            <>
-              <InkKey icon={<MessageCircle size={18} aria-hidden />} onClick={() => tools.notify(plan.contract)}>
-                Notice
-              </InkKey>
-              {plan.contract.deviceRestrictionState === "LOCKED" ? (
-                <InkKey icon={<Unlock size={18} aria-hidden />} onClick={() => unlock(plan.contract)}>
-                  Unlock
-                </InkKey>
-              ) : (
-                <InkKey icon={<Lock size={18} aria-hidden />} onClick={() => tools.lock(plan.contract)}>
-                  Lock
-                </InkKey>
-              )}
-            </>
-          }
+          keys={<LockKeys contract={plan.contract} tools={tools} />}
           onCollect={(installmentId) => collect(plan.contract, installmentId)}
           onClose={() => close("plan")}
         >
@@ -230,6 +201,43 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
   );
 }
 
+interface DeviceFiguresProps {
+  contracts: readonly EmiContract[];
+  counts: Record<Filter, number>;
+}
+
+function DeviceFigures({ contracts, counts }: DeviceFiguresProps) {
+  const overdue = useMemo(() => overdueOf(contracts), [contracts]);
+  return (
+    <StatStrip label="Devices" brief>
+      <InkStat
+        label={`${overdue.length} kisht overdue`}
+        amount={roundRupee(overdue.reduce((sum, { totalDueWithFine }) => sum + totalDueWithFine, 0))}
+      />
+      <StatCard label="Devices" value={String(counts.ALL)} lines={[`${counts.ACTIVE} active`]} />
+      <StatCard label="Overdue" value={String(counts.OVERDUE)} tone={counts.OVERDUE > 0 ? "due" : "plain"} />
+      <StatCard label="Locked" value={String(counts.LOCKED)} tone={counts.LOCKED > 0 ? "warn" : "plain"} />
+    </StatStrip>
+  );
+}
+
+const LockKeys = ({ contract, tools }: { contract: EmiContract; tools: DeviceTools }) => (
+  <>
+    <InkKey icon={<MessageCircle size={18} aria-hidden />} onClick={() => tools.notify(contract)}>
+      Notice
+    </InkKey>
+    {contract.deviceRestrictionState === "LOCKED" ? (
+      <InkKey icon={<Unlock size={18} aria-hidden />} onClick={() => tools.unlock(contract)}>
+        Unlock
+      </InkKey>
+    ) : (
+      <InkKey icon={<Lock size={18} aria-hidden />} onClick={() => tools.lock(contract)}>
+        Lock
+      </InkKey>
+    )}
+  </>
+);
+
 /** What the customer owes at present: the instalment that is late with its fine, else the next one. */
 function dueOf(contract: EmiContract): number {
   const next = nextOf(contract);
@@ -240,136 +248,4 @@ function countsOf(contracts: readonly EmiContract[]): Record<Filter, number> {
   const counts = { ALL: contracts.length, LOCKED: 0, OVERDUE: 0, ACTIVE: 0 };
   for (const { deviceRestrictionState } of contracts) counts[deviceRestrictionState]++;
   return counts;
-}
-
-function DeviceBadge({ contract }: { contract: EmiContract }) {
-  if (contract.deviceRestrictionState === "LOCKED") return <StateBadge tone="red">🔴 KIOSK LOCKED</StateBadge>;
-  const isLate = contract.installments.some(({ status }) => status === "OVERDUE");
-  return isLate ? <StateBadge tone="yellow">🟡 OVERDUE</StateBadge> : <StateBadge tone="green">🟢 ACTIVE</StateBadge>;
-}
-
-interface DeviceTools {
-  collect(contract: EmiContract): void;
-  lock(contract: EmiContract): void;
-  unlock(contract: EmiContract): void;
-  preview(contract: EmiContract): void;
-  notify(contract: EmiContract): void;
-}
-
-const columnsOf = (tools: DeviceTools): readonly Column<EmiContract>[] => [
-  {
-    key: "customer",
-    label: "Customer",
-    phone: "name",
-    cell: ({ customerName, customerPhone }) => (
-      <NameCell name={customerName}>
-        <span className={styles.wide}>{readablePhone(customerPhone)}</span>
-      </NameCell>
-    ),
-  },
-  {
-    key: "asset",
-    label: "Device",
-    cell: ({ assetName, deviceType, tenureMonths, monthlyInstallmentEmi }) => (
-      <>
-        <span className={styles.wide}>
-          <NameCell
-            icon={
-              deviceType === "AUTO" ? <Car size={20} aria-label="Gaadi" /> : <Smartphone size={20} aria-label="Phone" />
-            }
-            name={assetName}
-          >
-            {tenureMonths} Months · {formatInr(monthlyInstallmentEmi)}/mo
-          </NameCell>
-        </span>
-        <span className={styles.narrow}>{assetName}</span>
-      </>
-    ),
-  },
-  {
-    key: "imei",
-    label: "IMEI",
-    tight: true,
-    phone: "hidden",
-    cell: ({ imeiNumber }) => (imeiNumber ? <Imei number={imeiNumber} /> : "Not Assigned"),
-  },
-  {
-    key: "balance",
-    label: "Baaki",
-    number: true,
-    phone: "amount",
-    cell: (contract) => <Balance contract={contract} />,
-  },
-  {
-    key: "state",
-    label: "Next due",
-    tight: true,
-    phone: "badge",
-    cell: (contract) => (
-      <span className={styles.plan}>
-        <span>
-          <DeviceBadge contract={contract} />
-        </span>
-        <span className={styles.wide}>{nextOf(contract) ? dmy(contract.nextDueDate) : "Settled"}</span>
-      </span>
-    ),
-  },
-  {
-    key: "tools",
-    label: "",
-    tight: true,
-    phone: "hidden",
-    cell: (contract) => {
-      const of = contract.customerName;
-      if (contract.status === "CLOSED") return null;
-      return (
-        <span className={styles.keys}>
-          <RowTool
-            label="Collect"
-            hint="Collect Payment & Auto-Unlock"
-            of={of}
-            onClick={() => tools.collect(contract)}
-          />
-          {contract.deviceRestrictionState === "LOCKED" ? (
-            <RowTool label="Unlock" hint="Unlock Device" of={of} onClick={() => tools.unlock(contract)} />
-          ) : (
-            <RowTool label="Lock" hint="Lock Device Screen" of={of} onClick={() => tools.lock(contract)} />
-          )}
-          <IconTool label="Preview Kiosk Lock Screen" icon={Eye} of={of} onClick={() => tools.preview(contract)} />
-          <IconTool label="Send WhatsApp Notice" icon={MessageCircle} of={of} onClick={() => tools.notify(contract)} />
-        </span>
-      );
-    },
-  },
-];
-
-function Balance({ contract }: { contract: EmiContract }) {
-  const late = contract.installments.find(({ status }) => status === "OVERDUE");
-  return (
-    <span className={styles.next} data-late={late ? "" : undefined}>
-      <b>{formatInr(contract.remainingBalance, "paise")}</b>
-      {late && (
-        <small className={styles.wide}>
-          {late.daysOverdue} days late (+{formatInr(late.calculatedLateFine)} fine)
-        </small>
-      )}
-    </span>
-  );
-}
-
-function Imei({ number }: { number: string }) {
-  const toast = useToast(4000);
-  return (
-    <span className={styles.imei} onClickCapture={() => toast.info(`IMEI ${number} copied to clipboard`)}>
-      <CopyButton
-        text={number}
-        label={number}
-        copiedLabel={number}
-        title="Copy IMEI"
-        variant="subtle"
-        color="gray"
-        px={0}
-      />
-    </span>
-  );
 }

@@ -25,17 +25,6 @@ export function StepFields({ step, shop, change, changeLogo }: StepFieldsProps) 
     value: String(shop[name] ?? ""),
     onChange: (event: { currentTarget: { value: string } }) => change({ [name]: event.currentTarget.value }),
   });
-  const changeAddress = (changes: Partial<BusinessProfile["address"]>) =>
-    change({ address: { ...shop.address, ...changes } });
-  const address = (name: keyof BusinessProfile["address"]) => ({
-    value: shop.address[name] ?? "",
-    onChange: (event: { currentTarget: { value: string } }) => changeAddress({ [name]: event.currentTarget.value }),
-  });
-  const changeTax = (changes: Partial<BusinessProfile["taxSettings"]>) =>
-    change({ taxSettings: { ...shop.taxSettings, ...changes } });
-  const changeInvoice = (changes: Partial<BusinessProfile["invoiceSettings"]>) =>
-    change({ invoiceSettings: { ...shop.invoiceSettings, ...changes } });
-
   switch (step) {
     case 1:
       return (
@@ -53,25 +42,7 @@ export function StepFields({ step, shop, change, changeLogo }: StepFieldsProps) 
         </>
       );
     case 3:
-      return (
-        <>
-          <div className={styles.types} role="group" aria-label="Business type">
-            {BUSINESS_TYPES.map(({ code, label, description }) => (
-              <button
-                key={code}
-                type="button"
-                className={styles.type}
-                aria-pressed={shop.businessType === code}
-                onClick={() => change({ businessType: code })}
-              >
-                <strong>{label}</strong>
-                <span>{description}</span>
-              </button>
-            ))}
-          </div>
-          <CategoryField shop={shop} change={change} />
-        </>
-      );
+      return <TradeStep shop={shop} change={change} />;
     case 4:
       return (
         <>
@@ -81,64 +52,18 @@ export function StepFields({ step, shop, change, changeLogo }: StepFieldsProps) 
       );
     case 5:
       return (
-        <>
-          <TextInput label="Address Line 1" {...address("addressLine1")} />
-          <TextInput label="Address Line 2" {...address("addressLine2")} />
-          <div className={styles.pair}>
-            <TextInput label="City" {...address("city")} />
-            <TextInput label="Postal Code" inputMode="numeric" {...address("postalCode")} />
-            <TextInput label="State" {...address("state")} />
-            <TextInput label="Country" {...address("country")} />
-          </div>
-        </>
+        <AddressStep
+          part={shop.address}
+          change={(changes) => change({ address: { ...shop.address, ...changes } })}
+        />
       );
-    case 6: {
-      const tax = shop.taxSettings;
+    case 6:
       return (
-        <>
-          <NativeSelect
-            label="Tax status"
-            data={["REGISTERED", "UNREGISTERED", "COMPOSITION", "EXEMPT"]}
-            value={tax.taxStatus}
-            onChange={(event) => changeTax({ taxStatus: event.currentTarget.value as typeof tax.taxStatus })}
-          />
-          <div className={styles.pair}>
-            <TextInput
-              label="GSTIN"
-              value={tax.gstin}
-              onChange={(event) => changeTax({ gstin: event.currentTarget.value.toUpperCase() })}
-            />
-            <TextInput
-              label="Registered State"
-              value={tax.registeredState}
-              onChange={(event) => changeTax({ registeredState: event.currentTarget.value })}
-            />
-          </div>
-          <TextInput
-            label="Legal name on GST"
-            value={tax.legalName}
-            onChange={(event) => changeTax({ legalName: event.currentTarget.value })}
-          />
-          <NativeSelect
-            label="Prices"
-            data={[
-              { value: "EXCLUSIVE", label: "Tax is added to the price" },
-              { value: "INCLUSIVE", label: "Tax is inside the price" },
-              { value: "NO_TAX", label: "No tax" },
-            ]}
-            value={tax.defaultTaxPreference}
-            onChange={(event) =>
-              changeTax({ defaultTaxPreference: event.currentTarget.value as typeof tax.defaultTaxPreference })
-            }
-          />
-          <Switch
-            label="E-invoicing"
-            checked={tax.eInvoicingEnabled}
-            onChange={(event) => changeTax({ eInvoicingEnabled: event.currentTarget.checked })}
-          />
-        </>
+        <TaxStep
+          part={shop.taxSettings}
+          change={(changes) => change({ taxSettings: { ...shop.taxSettings, ...changes } })}
+        />
       );
-    }
     case 7:
       return (
         <NativeSelect label="Currency" data={[{ value: "INR", label: "₹ Indian Rupee (INR)" }]} {...text("currency")} />
@@ -162,57 +87,13 @@ export function StepFields({ step, shop, change, changeLogo }: StepFieldsProps) 
           {...text("financialYear")}
         />
       );
-    case 10: {
-      const invoice = shop.invoiceSettings;
-      const switches = [
-        ["showLogo", "Logo"],
-        ["showGstin", "GSTIN"],
-        ["showAddress", "Address"],
-        ["showPhone", "Phone"],
-        ["showEmail", "Email"],
-      ] as const;
+    case 10:
       return (
-        <>
-          <div className={styles.pair}>
-            <TextInput
-              label="Bill number begins with"
-              value={invoice.prefix}
-              onChange={(event) => changeInvoice({ prefix: event.currentTarget.value })}
-            />
-            <TextInput
-              label="First number"
-              inputMode="numeric"
-              value={String(invoice.numberStart || "")}
-              onChange={(event) =>
-                changeInvoice({ numberStart: Number(event.currentTarget.value.replace(/\D/g, "")) || 0 })
-              }
-            />
-          </div>
-          <div className={styles.pair}>
-            {switches.map(([name, label]) => (
-              <Switch
-                key={name}
-                label={`${label} on bills`}
-                checked={invoice[name]}
-                onChange={(event) => changeInvoice({ [name]: event.currentTarget.checked })}
-              />
-            ))}
-          </div>
-          <TextInput
-            label="Line under every bill"
-            value={invoice.defaultNotes}
-            onChange={(event) => changeInvoice({ defaultNotes: event.currentTarget.value })}
-          />
-          <Textarea
-            label="Terms and conditions"
-            autosize
-            minRows={2}
-            value={invoice.termsAndConditions}
-            onChange={(event) => changeInvoice({ termsAndConditions: event.currentTarget.value })}
-          />
-        </>
+        <InvoiceStep
+          part={shop.invoiceSettings}
+          change={(changes) => change({ invoiceSettings: { ...shop.invoiceSettings, ...changes } })}
+        />
       );
-    }
     case 11:
       return <LogoStep logoUrl={shop.logoUrl} changeLogo={changeLogo} />;
     case 12:
@@ -221,6 +102,143 @@ export function StepFields({ step, shop, change, changeLogo }: StepFieldsProps) 
       return <p>Sab taiyaar hai. Finish dabate hi aapki dukan ka profile chalu ho jayega.</p>;
   }
 }
+
+const TradeStep = ({ shop, change }: Pick<StepFieldsProps, "shop" | "change">) => (
+  <>
+    <div className={styles.types} role="group" aria-label="Business type">
+      {BUSINESS_TYPES.map(({ code, label, description }) => (
+        <button
+          key={code}
+          type="button"
+          className={styles.type}
+          aria-pressed={shop.businessType === code}
+          onClick={() => change({ businessType: code })}
+        >
+          <strong>{label}</strong>
+          <span>{description}</span>
+        </button>
+      ))}
+    </div>
+    <CategoryField shop={shop} change={change} />
+  </>
+);
+
+interface PartProps<Part> {
+  part: Part;
+  change(changes: Partial<Part>): void;
+}
+
+function AddressStep({ part, change }: PartProps<BusinessProfile["address"]>) {
+  const address = (name: keyof BusinessProfile["address"]) => ({
+    value: part[name] ?? "",
+    onChange: (event: { currentTarget: { value: string } }) => change({ [name]: event.currentTarget.value }),
+  });
+  return (
+    <>
+      <TextInput label="Address Line 1" {...address("addressLine1")} />
+      <TextInput label="Address Line 2" {...address("addressLine2")} />
+      <div className={styles.pair}>
+        <TextInput label="City" {...address("city")} />
+        <TextInput label="Postal Code" inputMode="numeric" {...address("postalCode")} />
+        <TextInput label="State" {...address("state")} />
+        <TextInput label="Country" {...address("country")} />
+      </div>
+    </>
+  );
+}
+
+const TaxStep = ({ part: tax, change }: PartProps<BusinessProfile["taxSettings"]>) => (
+  <>
+    <NativeSelect
+      label="Tax status"
+      data={["REGISTERED", "UNREGISTERED", "COMPOSITION", "EXEMPT"]}
+      value={tax.taxStatus}
+      onChange={(event) => change({ taxStatus: event.currentTarget.value as typeof tax.taxStatus })}
+    />
+    <div className={styles.pair}>
+      <TextInput
+        label="GSTIN"
+        value={tax.gstin}
+        onChange={(event) => change({ gstin: event.currentTarget.value.toUpperCase() })}
+      />
+      <TextInput
+        label="Registered State"
+        value={tax.registeredState}
+        onChange={(event) => change({ registeredState: event.currentTarget.value })}
+      />
+    </div>
+    <TextInput
+      label="Legal name on GST"
+      value={tax.legalName}
+      onChange={(event) => change({ legalName: event.currentTarget.value })}
+    />
+    <NativeSelect
+      label="Prices"
+      data={[
+        { value: "EXCLUSIVE", label: "Tax is added to the price" },
+        { value: "INCLUSIVE", label: "Tax is inside the price" },
+        { value: "NO_TAX", label: "No tax" },
+      ]}
+      value={tax.defaultTaxPreference}
+      onChange={(event) =>
+        change({ defaultTaxPreference: event.currentTarget.value as typeof tax.defaultTaxPreference })
+      }
+    />
+    <Switch
+      label="E-invoicing"
+      checked={tax.eInvoicingEnabled}
+      onChange={(event) => change({ eInvoicingEnabled: event.currentTarget.checked })}
+    />
+  </>
+);
+
+const printed = [
+  ["showLogo", "Logo"],
+  ["showGstin", "GSTIN"],
+  ["showAddress", "Address"],
+  ["showPhone", "Phone"],
+  ["showEmail", "Email"],
+] as const;
+
+const InvoiceStep = ({ part: invoice, change }: PartProps<BusinessProfile["invoiceSettings"]>) => (
+  <>
+    <div className={styles.pair}>
+      <TextInput
+        label="Bill number begins with"
+        value={invoice.prefix}
+        onChange={(event) => change({ prefix: event.currentTarget.value })}
+      />
+      <TextInput
+        label="First number"
+        inputMode="numeric"
+        value={String(invoice.numberStart || "")}
+        onChange={(event) => change({ numberStart: Number(event.currentTarget.value.replace(/\D/g, "")) || 0 })}
+      />
+    </div>
+    <div className={styles.pair}>
+      {printed.map(([name, label]) => (
+        <Switch
+          key={name}
+          label={`${label} on bills`}
+          checked={invoice[name]}
+          onChange={(event) => change({ [name]: event.currentTarget.checked })}
+        />
+      ))}
+    </div>
+    <TextInput
+      label="Line under every bill"
+      value={invoice.defaultNotes}
+      onChange={(event) => change({ defaultNotes: event.currentTarget.value })}
+    />
+    <Textarea
+      label="Terms and conditions"
+      autosize
+      minRows={2}
+      value={invoice.termsAndConditions}
+      onChange={(event) => change({ termsAndConditions: event.currentTarget.value })}
+    />
+  </>
+);
 
 /** The kind of shop decides its screens. Where a shop has its account, the account has settled it. */
 function CategoryField({ shop, change }: Pick<StepFieldsProps, "shop" | "change">) {
