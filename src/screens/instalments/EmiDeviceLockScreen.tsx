@@ -39,19 +39,12 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
   );
   const { search, setSearch, found } = useSearched(contracts, isMeant);
   const counts = useMemo(() => countsOf(contracts), [contracts]);
-  const [layers, setLayers] = useState<readonly Layer[]>([]);
   const [isAdding, setAdding] = useState(false);
   const form = useFinancingForm();
   const unlocking = useSaving();
   const toast = useToast(4000);
 
-  const show = (layer: Layer) => setLayers((open) => [...open, layer]);
-  const close = (is: Layer["is"]) => setLayers((open) => open.filter((layer) => layer.is !== is));
-  const on = (is: Layer["is"]) => {
-    const layer = layers.findLast((open) => open.is === is);
-    const contract = layer && contracts.find(({ id }) => id === layer.id);
-    return contract && { ...layer, contract };
-  };
+  const { show, close, on } = useLayers(contracts);
   const names = { shopName: shop.businessName || "Quenvo Mobile World", shopPhone: shop.ownerMobile || "" };
 
   const unlock = (contract: EmiContract) =>
@@ -105,20 +98,7 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
           keyOf={({ id }) => id}
           selectedKey={plan?.id}
           onOpen={({ id }) => show({ is: "plan", id })}
-          empty={
-            contracts.length > 0 ? (
-              <EmptyText hint="Naam, phone, IMEI ya item se dhundein.">Aisa koi device nahi mila</EmptyText>
-            ) : (
-              <EmptyText
-                icon={<Lock size={24} />}
-                hint="Kisht par becha hua phone ya gaadi yahan dikhegi."
-                actionLabel="+ New Record"
-                onAction={() => setAdding(true)}
-              >
-                Abhi koi device kisht par nahi hai
-              </EmptyText>
-            )
-          }
+          empty={<NoDevices isNarrowed={contracts.length > 0} onAdd={() => setAdding(true)} />}
         />
         <p className={styles.note}>
           Lock aur unlock yahan likhe jaate hain, phone tak nahi pahunchte: grahak ke phone par koi app nahi hai jo use
@@ -200,6 +180,33 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
     </>
   );
 }
+
+function useLayers(contracts: readonly EmiContract[]) {
+  const [layers, setLayers] = useState<readonly Layer[]>([]);
+  return {
+    show: (layer: Layer) => setLayers((open) => [...open, layer]),
+    close: (is: Layer["is"]) => setLayers((open) => open.filter((layer) => layer.is !== is)),
+    on: (is: Layer["is"]) => {
+      const layer = layers.findLast((open) => open.is === is);
+      const contract = layer && contracts.find(({ id }) => id === layer.id);
+      return contract && { ...layer, contract };
+    },
+  };
+}
+
+const NoDevices = ({ isNarrowed, onAdd }: { isNarrowed: boolean; onAdd(): void }) =>
+  isNarrowed ? (
+    <EmptyText hint="Naam, phone, IMEI ya item se dhundein.">Aisa koi device nahi mila</EmptyText>
+  ) : (
+    <EmptyText
+      icon={<Lock size={24} />}
+      hint="Kisht par becha hua phone ya gaadi yahan dikhegi."
+      actionLabel="+ New Record"
+      onAction={onAdd}
+    >
+      Abhi koi device kisht par nahi hai
+    </EmptyText>
+  );
 
 interface DeviceFiguresProps {
   contracts: readonly EmiContract[];

@@ -41,8 +41,6 @@ type Status = "ALL" | EmiContract["status"];
 export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
   const isNarrow = useNarrow();
   const contracts = useContracts(businessId);
-  const { today } = useBusinessDay();
-  const figures = useMemo(() => metricsOf(contracts, spanOfMonth(today.slice(0, 7))), [contracts, today]);
   const overdue = useMemo(() => overdueOf(contracts), [contracts]);
   const [tab, setTab] = useState<"plans" | "late">("plans");
   const [status, setStatus] = useState<Status>("ALL");
@@ -57,6 +55,10 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
   const form = usePlanForm();
   const toast = useToast(3500);
 
+  const payNext = (plan: EmiContract) => {
+    const next = nextOf(plan);
+    if (next) setPaying({ contractId: plan.id, installmentId: next.id });
+  };
   const open = contracts.find(({ id }) => id === openId);
   const payer = contracts.find(({ id }) => id === paying?.contractId);
   const lateOfOpen = overdue.find(({ contractId }) => contractId === openId);
@@ -106,32 +108,7 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
       </PageTools>
       {isNarrow && tabs}
       <div className={styles.page}>
-        <StatStrip label="Instalments" brief>
-          <InkStat
-            label={`${figures.overdueInstallmentsCount} kisht overdue`}
-            amount={sumOf(overdue, ({ totalDueWithFine }) => totalDueWithFine)}
-            parts={[
-              ["Kisht", formatInr(figures.totalOverdueAmount)],
-              ["Late fine", formatInr(figures.totalLateFinesAccrued)],
-            ]}
-          />
-          <StatCard
-            label="Is mahine ki kisht"
-            value={formatInr(figures.monthlyEmiCollectedThisMonth)}
-            lines={[`of ${formatInr(figures.monthlyEmiExpectedThisMonth)} expected`]}
-            tone={figures.monthlyEmiCollectedThisMonth > 0 ? "paid" : "plain"}
-          />
-          <StatCard
-            label="Active plans"
-            value={String(figures.totalActiveContracts)}
-            lines={[`${contracts.length - figures.totalActiveContracts} closed`]}
-          />
-          <StatCard
-            label="Diya hua paisa"
-            value={formatInr(figures.totalFinancedCapital)}
-            lines={[`${formatInr(figures.totalInterestEarned)} interest`]}
-          />
-        </StatStrip>
+        <PlanFigures contracts={contracts} overdue={overdue} />
         <div className={styles.tools}>
           <SearchBox value={search} placeholder="Naam, phone ya item" onChange={setSearch} />
           {tab === "plans" && (
@@ -141,7 +118,7 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
         {tab === "plans" ? (
           <DataTable
             label="Instalment plans"
-            columns={planColumns((plan) => pay(plan))}
+            columns={planColumns(payNext)}
             rows={found}
             keyOf={({ id }) => id}
             selectedKey={openId}
@@ -205,11 +182,44 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
       )}
     </>
   );
+}
 
-  function pay(plan: EmiContract) {
-    const next = nextOf(plan);
-    if (next) setPaying({ contractId: plan.id, installmentId: next.id });
-  }
+interface PlanFiguresProps {
+  contracts: readonly EmiContract[];
+  overdue: readonly EmiOverdueEntry[];
+}
+
+function PlanFigures({ contracts, overdue }: PlanFiguresProps) {
+  const { today } = useBusinessDay();
+  const figures = useMemo(() => metricsOf(contracts, spanOfMonth(today.slice(0, 7))), [contracts, today]);
+  return (
+    <StatStrip label="Instalments" brief>
+      <InkStat
+        label={`${figures.overdueInstallmentsCount} kisht overdue`}
+        amount={sumOf(overdue, ({ totalDueWithFine }) => totalDueWithFine)}
+        parts={[
+          ["Kisht", formatInr(figures.totalOverdueAmount)],
+          ["Late fine", formatInr(figures.totalLateFinesAccrued)],
+        ]}
+      />
+      <StatCard
+        label="Is mahine ki kisht"
+        value={formatInr(figures.monthlyEmiCollectedThisMonth)}
+        lines={[`of ${formatInr(figures.monthlyEmiExpectedThisMonth)} expected`]}
+        tone={figures.monthlyEmiCollectedThisMonth > 0 ? "paid" : "plain"}
+      />
+      <StatCard
+        label="Active plans"
+        value={String(figures.totalActiveContracts)}
+        lines={[`${contracts.length - figures.totalActiveContracts} closed`]}
+      />
+      <StatCard
+        label="Diya hua paisa"
+        value={formatInr(figures.totalFinancedCapital)}
+        lines={[`${formatInr(figures.totalInterestEarned)} interest`]}
+      />
+    </StatStrip>
+  );
 }
 
 const planColumns = (onCollect: (plan: EmiContract) => void): readonly Column<EmiContract>[] => [

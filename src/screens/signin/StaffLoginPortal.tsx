@@ -1,12 +1,8 @@
 /** The staff's own door: their login ID with a password or PIN, or a code by e-mail. */
-import { Button, PasswordInput, TextInput } from "@mantine/core";
+import { Button } from "@mantine/core";
 import { useEffect, useRef, useState } from "react";
 import { getDefaultViewForModules, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
-import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
-import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
-import { CodeField } from "../../ui/page/signIn/CodeField.tsx";
-import { Note } from "../../ui/page/signIn/Note.tsx";
 import styles from "../../ui/page/signIn/SignInPage.module.css";
 import { SignInPage } from "../../ui/page/signIn/SignInPage.tsx";
 import { signOut } from "../../ui/page/signOut.ts";
@@ -21,7 +17,8 @@ import {
 import { parseStaffAccessFromRoleCode } from "../../utils/counterStaffEngine/session.ts";
 import { finishPortalSignIn } from "./finishSignIn.ts";
 import { ResetPanel, type ResetTexts } from "./ResetPanel.tsx";
-import { type SignInAnswer, sendSignInCode, sessionOf, signInAsStaff, verifySignInCode } from "./requests.ts";
+import { sessionOf } from "./requests.ts";
+import { type StaffCredentials, StaffSignInForm } from "./StaffSignInForm.tsx";
 
 const resetTexts: ResetTexts = {
   newPassword: "New Password or 4-Digit PIN",
@@ -34,41 +31,18 @@ export default function StaffLoginPortal({
   onBackToWebsite,
   onBackToAdmin,
 }: PageProps["staff-login"]) {
-  const { isBusy, error, clearError, save: run } = useSaving();
-  const [query] = useState(() => new URLSearchParams(window.location.search));
   const [hasOwner] = useState(isOwnerSession);
   const resumable = useResumableSession();
-  const [shop, setShop] = useState(firstOf(query, "shop", "code"));
-  const [invitedId] = useState(() => firstOf(query, "id", "staff", "mobile"));
-  const [identifier, setIdentifier] = useState(invitedId);
-  const [way, setWay] = useState<"PASSWORD" | "OTP">("PASSWORD");
-  const [password, setPassword] = useState("");
-  const [sentNote, setSentNote] = useState("");
-  const [code, setCode] = useState("");
+  const [invitation] = useState(invitationIn);
+  const [typed, setTyped] = useState(invitation);
   const [isResetting, setResetting] = useState(false);
-  const isVerifying = way === "OTP" && !!sentNote;
+  const type = (changes: Partial<StaffCredentials>) => setTyped((now) => ({ ...now, ...changes }));
 
   const arrive = (session: AuthSession, label: string) => {
     finishPortalSignIn(session, label);
     rememberFirstView(session);
     onAuthenticated(session);
   };
-  const arriveWith = (answer: SignInAnswer, label: string) => arrive({ ...sessionOf(answer), isNewUser: false }, label);
-
-  const submit = () =>
-    run(async () => {
-      if (way === "PASSWORD") {
-        const texts = {
-          refused: "Invalid Shop Code, Staff ID, or Password/PIN.",
-          failed: "Unable to sign in. Please verify your details.",
-        };
-        arriveWith(await signInAsStaff(shop, identifier, password.trim(), texts), "Staff Portal (/staff-login)");
-      } else if (isVerifying) {
-        arriveWith(await verifySignInCode(identifier, code, true), "Staff Portal OTP (/staff-login)");
-      } else {
-        setSentNote(await sendSignInCode(identifier, true));
-      }
-    });
 
   const back =
     hasOwner && onBackToAdmin
@@ -82,13 +56,12 @@ export default function StaffLoginPortal({
           title="Reset Staff / Co-Admin Password via OTP"
           idLabel="Username, Mobile, or Gmail"
           texts={resetTexts}
-          identifier={identifier}
-          onIdentifier={setIdentifier}
+          identifier={typed.identifier}
+          onIdentifier={(identifier) => type({ identifier })}
           isStaff
           onClose={() => setResetting(false)}
           onDone={(newPassword) => {
-            setPassword(newPassword);
-            setWay("PASSWORD");
+            type({ password: newPassword });
             setResetting(false);
           }}
         />
@@ -112,90 +85,13 @@ export default function StaffLoginPortal({
               </Button>
             </div>
           )}
-          <ChoiceButtons
-            label="How to sign in"
-            items={[
-              { value: "PASSWORD", label: "Password / PIN" },
-              { value: "OTP", label: "Gmail OTP" },
-            ]}
-            value={way}
-            onChange={(next) => {
-              setWay(next);
-              setSentNote("");
-              setCode("");
-              clearError();
-            }}
+          <StaffSignInForm
+            typed={typed}
+            onType={type}
+            isInvited={invitation.identifier !== ""}
+            onForgotten={() => setResetting(true)}
+            onSignedIn={(answer, label) => arrive({ ...sessionOf(answer), isNewUser: false }, label)}
           />
-          <form
-            className={styles.form}
-            onSubmit={(event) => {
-              event.preventDefault();
-              submit();
-            }}
-          >
-            <Note tone="error">{error}</Note>
-            <Note tone="info">{sentNote}</Note>
-            {way === "PASSWORD" && (
-              <TextInput
-                label="Shop Mobile Number / Shop Code (Optional)"
-                value={shop}
-                onChange={(event) => setShop(event.currentTarget.value)}
-              />
-            )}
-            <TextInput
-              label={
-                way === "PASSWORD"
-                  ? "Staff Mobile Number / Login ID / Email *"
-                  : "Registered Staff Gmail or Linked Mobile *"
-              }
-              description={
-                way === "OTP" ? "6-digit OTP is delivered strictly to your Registered Gmail inbox." : undefined
-              }
-              autoComplete="username"
-              autoFocus={!invitedId}
-              required
-              withAsterisk={false}
-              readOnly={isVerifying}
-              value={identifier}
-              onChange={(event) => setIdentifier(event.currentTarget.value)}
-            />
-            {way === "PASSWORD" && (
-              <>
-                <PasswordInput
-                  label="Password or 4-Digit PIN *"
-                  placeholder="Enter Password or 4-digit PIN"
-                  autoComplete="current-password"
-                  // Whoever comes by the owner's link has only the PIN left to type.
-                  autoFocus={!!invitedId}
-                  required
-                  withAsterisk={false}
-                  value={password}
-                  onChange={(event) => setPassword(event.currentTarget.value)}
-                />
-                <div className={styles.links}>
-                  <span />
-                  <button type="button" className={styles.link} onClick={() => setResetting(true)}>
-                    Forgot PIN / Password?
-                  </button>
-                </div>
-              </>
-            )}
-            {isVerifying && (
-              <>
-                <CodeField value={code} onChange={setCode} />
-                <button type="button" className={styles.link} onClick={() => setSentNote("")}>
-                  Change Staff Number
-                </button>
-              </>
-            )}
-            <Button type="submit" size="lg" loading={isBusy}>
-              {way === "PASSWORD"
-                ? "Open Meri Haziri & Duty Desk"
-                : isVerifying
-                  ? "Verify & Open Staff Account"
-                  : "Send 6-Digit Gmail OTP"}
-            </Button>
-          </form>
           <div className={styles.links}>
             <span className={styles.foot} style={{ alignSelf: "center" }}>
               Role-Protected Staff Access
@@ -217,8 +113,12 @@ export default function StaffLoginPortal({
   );
 }
 
-const firstOf = (query: URLSearchParams, ...names: string[]): string =>
-  names.map((name) => query.get(name)?.trim()).find((text) => text) ?? "";
+/** Who comes by the owner's link finds the shop and the own ID typed in. */
+function invitationIn(): StaffCredentials {
+  const query = new URLSearchParams(window.location.search);
+  const firstOf = (...names: string[]) => names.map((name) => query.get(name)?.trim()).find((text) => text) ?? "";
+  return { shop: firstOf("shop", "code"), identifier: firstOf("id", "staff", "mobile"), password: "" };
+}
 
 /** A staff member's session that still stands on this device. */
 function useResumableSession(): AuthSession | null {

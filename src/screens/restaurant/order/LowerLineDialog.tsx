@@ -6,7 +6,8 @@ import { QtyStepper } from "../../../ui/kit/fields/QtyStepper.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import styles from "../TouchPos.module.css";
-import type { Lowered, TableOrder } from "../useTableOrder.ts";
+import type { Lowered } from "../useOrderLines.ts";
+import type { TableOrder } from "../useTableOrder.ts";
 
 const reasons = ["Guest ne mana kiya", "Galti se likha", "Khatam ho gaya", "Der ho gayi", "Pasand nahi aaya"];
 

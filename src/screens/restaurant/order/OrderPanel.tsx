@@ -12,7 +12,8 @@ import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import { linesAfterPrint, type TableOrderItem, unsentLines } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../TouchPos.module.css";
 import { howItCameAbout, itemCount } from "../tableBill.ts";
-import type { LineChange, TableOrder } from "../useTableOrder.ts";
+import type { LineChange } from "../useOrderLines.ts";
+import type { TableOrder } from "../useTableOrder.ts";
 import type { TableDesk } from "./useTableDesk.ts";
 
 interface OrderPanelProps {

@@ -52,10 +52,7 @@ export function StepFields({ step, shop, change, changeLogo }: StepFieldsProps) 
       );
     case 5:
       return (
-        <AddressStep
-          part={shop.address}
-          change={(changes) => change({ address: { ...shop.address, ...changes } })}
-        />
+        <AddressStep part={shop.address} change={(changes) => change({ address: { ...shop.address, ...changes } })} />
       );
     case 6:
       return (

@@ -1,0 +1,42 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { useUnfinished } from "../../ui/page/unfinished.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { findTable, leaveTable, rememberTable, tableToOpen } from "./currentTable.ts";
+
+/** Which table the counter works on. */
+export function useOpenTable(businessId: string, askedTableId: string | undefined) {
+  const slots = useStore(() => RestaurantOmniEngine.getTables(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+
+  const [tableId, setTableId] = useState(() => tableToOpen(businessId, askedTableId));
+  const openId = useRef(tableId);
+  const slot = findTable(slots, tableId);
+  useUnfinished((slot?.heldDraftItems?.length ?? 0) > 0);
+
+  /** As it is at this moment: two quick taps must not both start from the order that was drawn last. */
+  const slotNow = useCallback(
+    () => findTable(RestaurantOmniEngine.getTables(businessId), openId.current),
+    [businessId],
+  );
+
+  useEffect(
+    () => () => {
+      const left = slotNow();
+      if (left?.heldDraftItems?.length) leaveTable(businessId, left.id);
+    },
+    [businessId, slotNow],
+  );
+
+  const open = useCallback(
+    (nextId: string) => {
+      const left = slotNow();
+      if (left && left.id !== nextId) leaveTable(businessId, left.id);
+      openId.current = nextId;
+      rememberTable(businessId, nextId);
+      setTableId(nextId);
+    },
+    [businessId, slotNow],
+  );
+
+  return { slots, slot, slotNow, open };
+}
