@@ -42,44 +42,15 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
   };
   const yesterday = addDays(today, -1);
   const quick = day === today ? "today" : day === yesterday ? "yesterday" : "other";
-  const tool = (label: string, Icon: typeof Printer, act: () => void, isBusy = false) =>
-    isNarrow ? (
-      <ActionIcon key={label} aria-label={label} loading={isBusy} onClick={act}>
-        <Icon size={20} aria-hidden />
-      </ActionIcon>
-    ) : (
-      <Button
-        key={label}
-        variant="subtle"
-        color="gray"
-        loading={isBusy}
-        leftSection={<Icon size={18} aria-hidden />}
-        onClick={act}
-      >
-        {label}
-      </Button>
-    );
 
   return (
     <>
-      <PageTools>
-        {isRestaurant && [
-          tool(
-            `View PDF (${spanText(day, day)})`,
-            FileText,
-            () => void dayBook.openPreview(day),
-            dayBook.isBusy("preview"),
-          ),
-          tool(
-            dayBook.isBusy("download") ? "Building PDF..." : "Download 4-Page DayBook PDF",
-            Download,
-            () => void dayBook.download(day),
-            dayBook.isBusy("download"),
-          ),
-        ]}
-        {isNarrow && tool("Date Calendar", CalendarDays, showCalendar)}
-        {tool("Print Sheet", Printer, () => printPart(sheet.current))}
-      </PageTools>
+      <ClosingTools
+        dayBook={isRestaurant ? dayBook : undefined}
+        day={day}
+        onCalendar={showCalendar}
+        onPrint={() => printPart(sheet.current)}
+      />
       <div className={styles.screen}>
         <div ref={sheet} className={styles.sheet}>
           <PageTitle
@@ -174,6 +145,56 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
         />
       )}
     </>
+  );
+}
+
+interface ClosingToolsProps {
+  /** None where the books stay on this device. */
+  dayBook: ReturnType<typeof useDayBook> | undefined;
+  day: string;
+  onCalendar(): void;
+  onPrint(): void;
+}
+
+function ClosingTools({ dayBook, day, onCalendar, onPrint }: ClosingToolsProps) {
+  const isNarrow = useNarrow();
+  const tool = (label: string, Icon: typeof Printer, act: () => void, isBusy = false) =>
+    isNarrow ? (
+      <ActionIcon key={label} aria-label={label} loading={isBusy} onClick={act}>
+        <Icon size={20} aria-hidden />
+      </ActionIcon>
+    ) : (
+      <Button
+        key={label}
+        variant="subtle"
+        color="gray"
+        loading={isBusy}
+        leftSection={<Icon size={18} aria-hidden />}
+        onClick={act}
+      >
+        {label}
+      </Button>
+    );
+
+  return (
+    <PageTools>
+      {dayBook && [
+        tool(
+          `View PDF (${spanText(day, day)})`,
+          FileText,
+          () => void dayBook.openPreview(day),
+          dayBook.isBusy("preview"),
+        ),
+        tool(
+          dayBook.isBusy("download") ? "Building PDF..." : "Download 4-Page DayBook PDF",
+          Download,
+          () => void dayBook.download(day),
+          dayBook.isBusy("download"),
+        ),
+      ]}
+      {isNarrow && tool("Date Calendar", CalendarDays, onCalendar)}
+      {tool("Print Sheet", Printer, onPrint)}
+    </PageTools>
   );
 }
 

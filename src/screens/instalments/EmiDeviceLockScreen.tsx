@@ -25,6 +25,9 @@ import { PlanForm, useFinancingForm } from "./PlanForm.tsx";
 import { PlanPanel } from "./PlanPanel.tsx";
 import { nextOf, useContracts, useSearched } from "./useContracts.ts";
 
+const onlyWritten =
+  "Lock aur unlock yahan likhe jaate hain, phone tak nahi pahunchte: grahak ke phone par koi app nahi hai jo use band kare.";
+
 type Filter = "ALL" | DeviceState;
 /** What lies over the list, and for which contract. */
 type Layer = { is: "plan" | "lock" | "preview" | "collect"; id: string; installmentId?: string };
@@ -100,10 +103,7 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
           onOpen={({ id }) => show({ is: "plan", id })}
           empty={<NoDevices isNarrowed={contracts.length > 0} onAdd={() => setAdding(true)} />}
         />
-        <p className={styles.note}>
-          Lock aur unlock yahan likhe jaate hain, phone tak nahi pahunchte: grahak ke phone par koi app nahi hai jo use
-          band kare.
-        </p>
+        <p className={styles.note}>{onlyWritten}</p>
       </div>
       {plan && (
         <PlanPanel

@@ -1,5 +1,5 @@
 import { NativeSelect, TextInput } from "@mantine/core";
-import { useRef, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import {
   type PurchaseDraft,
   type PurchaseLineItem,
@@ -119,44 +119,6 @@ export function PurchaseReturnCreateModal(props: PurchaseReturnCreateModalProps)
     const back = parseAmount(values.quantities[id]);
     return roundRupee((back * unitCost - (back * discountAmount) / (quantity || 1)) * (1 + taxRate / 100));
   };
-  const columns: Column<PurchaseLineItem>[] = [
-    {
-      key: "name",
-      label: "Product Name / SKU",
-      phone: "name",
-      cell: ({ productName, sku }) => (
-        <>
-          <b>{productName}</b>
-          <small className={styles.two}>SKU: {sku}</small>
-        </>
-      ),
-    },
-    {
-      key: "bought",
-      label: "Orig Qty",
-      number: true,
-      tight: true,
-      phone: "hidden",
-      cell: ({ quantity, unit }) => `${quantity} ${unit}`,
-    },
-    {
-      key: "most",
-      label: "Max Returnable",
-      number: true,
-      tight: true,
-      cell: ({ id, unit }) => `${remaining.get(id)} ${unit}`,
-    },
-    { key: "cost", label: "Unit Cost (₹)", number: true, cell: ({ unitCost }) => formatInr(unitCost) },
-    { key: "back", label: "Return Qty", width: "8rem", phone: "tools", cell: quantityField },
-    {
-      key: "worth",
-      label: "Estimated Credit (₹)",
-      number: true,
-      phone: "amount",
-      cell: (line) => formatInr(estimateOf(line)),
-    },
-  ];
-
   return (
     <FormDialog
       title="Process Purchase Return"
@@ -178,7 +140,12 @@ export function PurchaseReturnCreateModal(props: PurchaseReturnCreateModalProps)
       <TextInput label="Reason Notes" placeholder="Additional notes for return log..." {...form.field("notes")} />
       <div data-wide>
         <PageTitle section title="Select Items & Quantities to Return" />
-        <DataTable label="Items" columns={columns} rows={purchase.items} keyOf={({ id }) => id} />
+        <DataTable
+          label="Items"
+          columns={columnsOf(remaining, quantityField, estimateOf)}
+          rows={purchase.items}
+          keyOf={({ id }) => id}
+        />
       </div>
       {worth.success && (
         <div data-wide>
@@ -200,3 +167,45 @@ export function PurchaseReturnCreateModal(props: PurchaseReturnCreateModalProps)
     </FormDialog>
   );
 }
+
+const columnsOf = (
+  remaining: ReadonlyMap<string, number>,
+  quantityField: (line: PurchaseLineItem) => ReactNode,
+  estimateOf: (line: PurchaseLineItem) => number,
+): Column<PurchaseLineItem>[] => [
+  {
+    key: "name",
+    label: "Product Name / SKU",
+    phone: "name",
+    cell: ({ productName, sku }) => (
+      <>
+        <b>{productName}</b>
+        <small className={styles.two}>SKU: {sku}</small>
+      </>
+    ),
+  },
+  {
+    key: "bought",
+    label: "Orig Qty",
+    number: true,
+    tight: true,
+    phone: "hidden",
+    cell: ({ quantity, unit }) => `${quantity} ${unit}`,
+  },
+  {
+    key: "most",
+    label: "Max Returnable",
+    number: true,
+    tight: true,
+    cell: ({ id, unit }) => `${remaining.get(id)} ${unit}`,
+  },
+  { key: "cost", label: "Unit Cost (₹)", number: true, cell: ({ unitCost }) => formatInr(unitCost) },
+  { key: "back", label: "Return Qty", width: "8rem", phone: "tools", cell: quantityField },
+  {
+    key: "worth",
+    label: "Estimated Credit (₹)",
+    number: true,
+    phone: "amount",
+    cell: (line) => formatInr(estimateOf(line)),
+  },
+];

@@ -142,16 +142,7 @@ function OrderEntry(props: Omit<OnlineOrderEntryModalProps, "isOpen">) {
           <DishPicker businessId={businessId} onAdd={add} onError={setCustomError} />
         </section>
         <section className={styles.order}>
-          <div className={styles.platforms} role="group" aria-label="Platform">
-            {(Object.keys(platforms) as OnlinePlatform[]).map((one) => (
-              <button key={one} type="button" aria-pressed={one === platform} onClick={() => setPlatform(one)}>
-                <b>
-                  {platforms[one].name} {one === platform && "✓"}
-                </b>
-                <span>{platforms[one].hint}</span>
-              </button>
-            ))}
-          </div>
+          <PlatformKeys platform={platform} onChange={setPlatform} />
           <div className={styles.pair}>
             <TextInput
               label="Order ID (#...)"
@@ -176,30 +167,7 @@ function OrderEntry(props: Omit<OnlineOrderEntryModalProps, "isOpen">) {
             onChange={setPaymentStatus}
           />
           <SwitchField label="Kitchen ko KOT bhejein" checked={sendsKot} onChange={setSendsKot} />
-          {lines.length > 0 && (
-            <ul className={styles.lines} aria-label="Dishes of the order">
-              {lines.map((line) => (
-                <li key={`${line.dishId} ${line.portion}`}>
-                  <span className={styles.words}>
-                    <b>{line.name}</b>
-                    <small>
-                      ({line.portion}) · ₹{line.unitPrice}
-                    </small>
-                  </span>
-                  <QtyStepper qty={line.qty} label={line.name} onStep={(by) => step(line, by)} />
-                  <b className={styles.amount}>{formatInr(line.unitPrice * line.qty)}</b>
-                  <button
-                    type="button"
-                    className={styles.remove}
-                    aria-label={`Remove ${line.name}`}
-                    onClick={() => step(line, -line.qty)}
-                  >
-                    <Trash2 size={18} aria-hidden />
-                  </button>
-                </li>
-              ))}
-            </ul>
-          )}
+          {lines.length > 0 && <PickedDishes lines={lines} onStep={step} />}
           <div className={styles.pair}>
             <MoneyField label="Packaging Charge (₹)" value={packagingText} onChange={setPackaging} />
             <MoneyField
@@ -214,6 +182,55 @@ function OrderEntry(props: Omit<OnlineOrderEntryModalProps, "isOpen">) {
     </Dialog>
   );
 }
+
+const PlatformKeys = ({
+  platform,
+  onChange,
+}: {
+  platform: OnlinePlatform;
+  onChange(platform: OnlinePlatform): void;
+}) => (
+  <div className={styles.platforms} role="group" aria-label="Platform">
+    {(Object.keys(platforms) as OnlinePlatform[]).map((one) => (
+      <button key={one} type="button" aria-pressed={one === platform} onClick={() => onChange(one)}>
+        <b>
+          {platforms[one].name} {one === platform && "✓"}
+        </b>
+        <span>{platforms[one].hint}</span>
+      </button>
+    ))}
+  </div>
+);
+
+interface PickedDishesProps {
+  lines: readonly TableOrderItem[];
+  onStep(line: TableOrderItem, by: number): void;
+}
+
+const PickedDishes = ({ lines, onStep }: PickedDishesProps) => (
+  <ul className={styles.lines} aria-label="Dishes of the order">
+    {lines.map((line) => (
+      <li key={`${line.dishId} ${line.portion}`}>
+        <span className={styles.words}>
+          <b>{line.name}</b>
+          <small>
+            ({line.portion}) · ₹{line.unitPrice}
+          </small>
+        </span>
+        <QtyStepper qty={line.qty} label={line.name} onStep={(by) => onStep(line, by)} />
+        <b className={styles.amount}>{formatInr(line.unitPrice * line.qty)}</b>
+        <button
+          type="button"
+          className={styles.remove}
+          aria-label={`Remove ${line.name}`}
+          onClick={() => onStep(line, -line.qty)}
+        >
+          <Trash2 size={18} aria-hidden />
+        </button>
+      </li>
+    ))}
+  </ul>
+);
 
 interface DishPickerProps {
   businessId: string;

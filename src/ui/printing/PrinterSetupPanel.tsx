@@ -8,7 +8,8 @@ import { useIndustry } from "../page/useIndustry.ts";
 import { ConnectPrinter } from "./printerSetup/ConnectPrinter.tsx";
 import styles from "./printerSetup/PrinterSetup.module.css";
 import { LookSettings, PaperSettings } from "./printerSetup/SlipSettings.tsx";
-import { type PrinterSetup, type TestTicket, usePrinterSetup } from "./printerSetup/usePrinterSetup.ts";
+import { type PrinterSetup, usePrinterSetup } from "./printerSetup/usePrinterSetup.ts";
+import type { TestTicket } from "./printerSetup/useTestSlip.ts";
 import { ReceiptPreview } from "./ReceiptPreview.tsx";
 
 interface PrinterSetupPanelProps {

@@ -71,7 +71,6 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
     if (!result.success) return;
     downloadText(`Supplier_Directory_${businessId}_${nowIso().slice(0, 10)}.csv`, result.csvContent);
   };
-  const net = metrics.totalNetOutstanding;
 
   return (
     <Directory
@@ -100,33 +99,7 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
           </Button>
         </>
       }
-      figures={
-        <>
-          <StatCard
-            label="Net Outstanding"
-            value={formatInr(Math.abs(net))}
-            lines={[net > 0 ? "Net Payable (We owe)" : net < 0 ? "Net Advance Paid" : "Balanced"]}
-            tone={net > 0 ? "due" : net < 0 ? "paid" : "plain"}
-          />
-          <StatCard label="Total Payables" value={formatInr(metrics.totalPayable)} lines={["Total owed to vendors"]} />
-          <StatCard
-            label="Total Advances"
-            value={formatInr(metrics.totalAdvance)}
-            lines={["Advance money with vendors"]}
-          />
-          <StatCard
-            label="Active Suppliers"
-            value={`${metrics.activeSuppliers} / ${metrics.totalSuppliers}`}
-            lines={["Active business vendors"]}
-          />
-          <StatCard
-            label="Credit Exceeded"
-            value={String(metrics.creditExceededCount)}
-            lines={["Vendors over credit limit"]}
-            tone={metrics.creditExceededCount > 0 ? "warn" : "plain"}
-          />
-        </>
-      }
+      figures={<SupplierFigures metrics={metrics} />}
       list={list}
       search="Search name, code, mobile, email, GSTIN..."
       filters={{
@@ -203,6 +176,33 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
         />
       )}
     </Directory>
+  );
+}
+
+function SupplierFigures({ metrics }: { metrics: ReturnType<typeof supplierEngine.querySuppliers>["metrics"] }) {
+  const net = metrics.totalNetOutstanding;
+  return (
+    <>
+      <StatCard
+        label="Net Outstanding"
+        value={formatInr(Math.abs(net))}
+        lines={[net > 0 ? "Net Payable (We owe)" : net < 0 ? "Net Advance Paid" : "Balanced"]}
+        tone={net > 0 ? "due" : net < 0 ? "paid" : "plain"}
+      />
+      <StatCard label="Total Payables" value={formatInr(metrics.totalPayable)} lines={["Total owed to vendors"]} />
+      <StatCard label="Total Advances" value={formatInr(metrics.totalAdvance)} lines={["Advance money with vendors"]} />
+      <StatCard
+        label="Active Suppliers"
+        value={`${metrics.activeSuppliers} / ${metrics.totalSuppliers}`}
+        lines={["Active business vendors"]}
+      />
+      <StatCard
+        label="Credit Exceeded"
+        value={String(metrics.creditExceededCount)}
+        lines={["Vendors over credit limit"]}
+        tone={metrics.creditExceededCount > 0 ? "warn" : "plain"}
+      />
+    </>
   );
 }
 

@@ -1,86 +1,24 @@
 /** The fast POS at work: its draft, what is saved of it, and how it reaches paper and the customer's phone. */
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useState } from "react";
 import { retailReceipt } from "../../../engines/printing/index.ts";
-import { placeholderPhone } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
-import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
-import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
-import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
-import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
-import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
-import { asBooked, whenStored } from "../asBooked.ts";
-import { useCounterItems } from "../useCounterItems.ts";
-import { useGstPreferences } from "../useGstPreferences.ts";
-import { useKeptDraft } from "../useKeptDraft.ts";
+import { DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import { chargedGst } from "../../../utils/gstBilling.ts";
+import { whenStored } from "../asBooked.ts";
 import { type NewItem, useNewItem } from "../useNewItem.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
 import { sendByItself, shopBillMessage } from "../whatsAppBill.ts";
-import {
-  correctionOf,
-  editing,
-  emptyFastDraft,
-  type FastDraft,
-  fastBill,
-  fastLines,
-  fastTotals,
-  nextFastDraft,
-  restartedDraft,
-  tapped,
-  withCount,
-} from "./fastBill.ts";
+import { correctionOf, type FastDraft, fastBill, fastLines, nextFastDraft } from "./fastBill.ts";
+import { useFastCart } from "./useFastCart.ts";
 
 export function useFastBill(businessId: string, businessName: string, onInvoiceCreated?: (bill: QuickBill) => void) {
   const toast = useToast(2600, "pos");
-  const items = useCounterItems(businessId);
-  const [config, setConfig] = useState(() => getGstBillingConfig(businessId));
-  const gst = useMemo(() => gstTermsOf(config), [config]);
-
-  const draftKey = `fast:${businessId}`;
-  const { draft, latest, change } = useKeptDraft<FastDraft>(
-    draftKey,
-    () => emptyFastDraft(startsWithGst(businessId)),
-    (left) => ({ ...left, savedBill: asBooked(businessId, left.savedBill) }),
-  );
-
-  const editedId = draft.editedBill?.id;
-  const accounts = useStore<readonly KhataAccount[]>(
-    () =>
-      editedId ? DukanStoreEngine.khataWithoutBill(editedId, businessId) : DukanStoreEngine.getKhataHolders(businessId),
-    DUKAN_STORE_UPDATED_EVENT,
-  );
-
-  useEffect(() => DukanStoreEngine.setActiveTenant(businessId), [businessId]);
-  const followGst = useCallback(() => {
-    setConfig(getGstBillingConfig(businessId));
-    change((now) => ({ ...now, isGstOn: startsWithGst(businessId) }));
-  }, [businessId, change]);
-  useGstPreferences(businessId, draftKey, followGst);
-
-  const lines = useMemo(() => fastLines(items, draft), [items, draft]);
-  useUnfinished(lines.length > 0 && !draft.savedBill);
-  const totals = useMemo(() => fastTotals(lines, draft, gst), [lines, draft, gst]);
-
-  const [touchedId, touch] = useTouched();
-  const add = useCallback(
-    (id: string) => {
-      change((now) => tapped(now, id));
-      touch(id);
-    },
-    [change, touch],
-  );
-  const remove = useCallback(
-    (id: string) => {
-      change((now) => (now.savedBill ? now : withCount(now, id, (count) => count - 1)));
-      touch(id);
-    },
-    [change, touch],
-  );
-
-  const setQuantity = (id: string, quantity: number) => change((now) => withCount(now, id, () => quantity));
+  const cart = useFastCart(businessId);
+  const { draft, latest, change, items, config, gst, add } = cart;
 
   // A grocer has no tables and no parcels.
   const { isRestaurant: hasTables } = useIndustry();
@@ -93,9 +31,9 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   const save = async (): Promise<{ bill: QuickBill; isStored: boolean } | undefined> => {
     const now = latest.current;
     if (now.savedBill) return whenStored(businessId, now.savedBill);
-    const cart = fastLines(items, now);
-    if (cart.length === 0) return undefined;
-    const result = fastBill(cart, now, gst);
+    const picked = fastLines(items, now);
+    if (picked.length === 0) return undefined;
+    const result = fastBill(picked, now, gst);
     if ("refusal" in result) {
       toast.error(result.refusal);
       setRefusals((count) => count + 1);
@@ -178,47 +116,17 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
 
   const createItem = useNewItem(businessId);
 
-  const set = useCallback((fields: Partial<FastDraft>) => change((now) => ({ ...now, ...fields })), [change]);
-  const edit = useCallback(
-    (bill: QuickBill) => change((now) => editing(now, bill, items, gst.slabPercent)),
-    [change, items, gst],
-  );
   const startNew = useCallback(() => {
     setRefusals(0);
     change(nextFastDraft);
   }, [change]);
-  const restart = useCallback(() => change(restartedDraft), [change]);
-  const pickAccount = useCallback(
-    (account: KhataAccount | null) =>
-      set({
-        accountId: account?.id ?? "",
-        ...(account && {
-          customerName: account.name,
-          customerPhone: account.phone === placeholderPhone ? "" : account.phone,
-        }),
-      }),
-    [set],
-  );
-
   return {
-    draft,
+    ...cart,
     hasTables,
-    items,
-    accounts,
-    lines,
-    totals,
-    gst,
-    touchedId,
     /** The bill just rung up is still on its way to the disk. */
     isStoring,
     /** Grows with each save refused since the last bill: name or mobile of who owes is missing, and is asked for. */
     refusals,
-    add,
-    remove,
-    setQuantity,
-    set,
-    edit,
-    pickAccount,
     /** For the many who want no paper: no print dialog comes up that somebody has to close. */
     saveBill,
     saveAndPrint,
@@ -228,7 +136,6 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     sendOnWhatsApp,
     isSending: whatsApp.busy,
     startNew,
-    restart,
     /** Puts a new thing on the shelf, and into the bill when a customer waits for it. */
     createItem(item: NewItem, isSold: boolean) {
       const made = createItem(item);
@@ -239,17 +146,3 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
 }
 
 export type FastBill = ReturnType<typeof useFastBill>;
-
-/** The tile touched last, for a moment; a device that can buzzes along. */
-function useTouched(): [id: string | undefined, touch: (id: string) => void] {
-  const [touchedId, setTouchedId] = useState<string>();
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
-  const touch = useCallback((id: string) => {
-    setTouchedId(id);
-    navigator.vibrate?.(12);
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => setTouchedId(undefined), 180);
-  }, []);
-  return [touchedId, touch];
-}

@@ -52,19 +52,16 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const accounts = useStore(() => DukanStoreEngine.getKhataHolders(businessId), DUKAN_STORE_UPDATED_EVENT);
   const fields = INDUSTRY_BILLING_FIELDS[profile.id];
 
+  const usualValues = () =>
+    Object.fromEntries(fields.map(({ key, defaultValue }) => [key, String(defaultValue ?? "")]));
+
   const draftKey = `register:${businessId}:${profile.id}`;
   const { draft, change } = useKeptDraft<RegisterDraft>(draftKey, () => ({
-    values: Object.fromEntries(fields.map(({ key, defaultValue }) => [key, String(defaultValue ?? "")])),
+    values: usualValues(),
     lines: [],
     customerName: "",
     customerPhone: "",
-    terms: {
-      paymentMode: "UPI",
-      discountPercent: "0",
-      downPayment: "0",
-      months: "6",
-      ...gstOf(businessId),
-    },
+    terms: { paymentMode: "UPI", discountPercent: "0", downPayment: "0", months: "6", ...gstOf(businessId) },
   }));
   const { values, lines, customerName, customerPhone, terms } = draft;
   useUnfinished(lines.length > 0);
@@ -83,8 +80,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     const filled = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== ""));
     const next = withItem(lines, item, filled, profile.id, nowMs());
     // What was typed of one thing, such as its batch, MRP or weight, is not the next thing's.
-    const left = Object.fromEntries(fields.map(({ key, defaultValue }) => [key, String(defaultValue ?? "")]));
-    set({ lines: next.lines, values: left });
+    set({ lines: next.lines, values: usualValues() });
     toast.success(next.isAnother ? `Added another ${item.name}` : `Added ${item.name} to Bill`);
   };
 

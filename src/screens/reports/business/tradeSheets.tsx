@@ -31,7 +31,8 @@ const on = ({ filter }: Ask, { startDate, endDate }: DateRange) => ({
 
 export function salesSheet(ask: Ask): Sheet {
   const { filter, role, narrow, isNarrowed } = ask;
-  const { period, summary, byProduct, byDate, byCustomer, byPaymentMethod, byGstRate } = buildSalesReport(filter, role);
+  const report = buildSalesReport(filter, role);
+  const { period, summary, byProduct, byDate, byCustomer } = report;
   const bills = salesBehind(filter, role);
   const [bill] = bills;
   if (bill && filter.search?.trim() === bill.invoiceNumber) return billSheet(bill);
@@ -43,106 +44,6 @@ export function salesSheet(ask: Ask): Sheet {
     ["Card", summary.cardSales],
     ["Bank", summary.bankSales],
   ] as const;
-  const products = sheetTable(
-    "Sales by Product Report",
-    byProduct,
-    (column) => ({
-      name: "Products",
-      keyOf: ({ productId }) => productId,
-      empty: "Is samay me kuch nahi bika.",
-      hint: "Doosra period ya filter chunein.",
-      onOpen: ({ productId, productName }) => narrow({ name: productName, filter: { productId } }),
-      columns: [
-        column.name("Product", ({ productName }) => productName, {
-          cell: ({ productName, unit }) => (
-            <>
-              <b>{productName}</b> <small className={styles.unit}>{unit}</small>
-            </>
-          ),
-        }),
-        column.count("Sold", ({ quantitySold }) => quantitySold, {
-          phone: undefined,
-          cell: ({ quantitySold }) => (
-            <>
-              {groupIndian(quantitySold, "upToThree")}
-              <span className={styles.onPhone}> sold</span>
-            </>
-          ),
-        }),
-        column.rupees("Gross", ({ grossSales }) => grossSales),
-        column.rupees("Discount", ({ discount }) => discount),
-        column.rupees("GST", ({ tax }) => tax),
-        column.rupees("Net sales", (row) => row.netSales, { phone: "amount" }),
-        shareColumn((row) => row.netSales, byProduct, netSales),
-      ],
-    }),
-    {
-      headers: ["Product Name", "SKU", "Category", "Quantity Sold", "Gross Sales", "Discount", "Net Sales"],
-      cells: (row) => [
-        ...[row.productName, row.sku, row.categoryName, row.quantitySold, row.grossSales, row.discount, row.netSales],
-      ],
-    },
-  );
-  const days = sheetTable("Sales by Day Report", byDate, (column) => ({
-    name: "Days",
-    keyOf: ({ date }) => date,
-    empty: "Is samay me koi bill nahi bana.",
-    onOpen: ({ date }) => narrow({ name: dmy(date), filter: { preset: "CUSTOM", startDate: date, endDate: date } }),
-    columns: [
-      column.name("Day", ({ date }) => dmy(date)),
-      column.count("Bills", (row) => row.invoiceCount, {
-        phone: undefined,
-        cell: (row) => countText(row.invoiceCount, "bill"),
-      }),
-      column.rupees("Gross", ({ grossSales }) => grossSales),
-      column.rupees("Discount", ({ discount }) => discount),
-      column.rupees("GST", ({ tax }) => tax),
-      column.rupees("Received", ({ paid }) => paid),
-      column.rupees("Udhaar", ({ outstanding }) => outstanding),
-      column.rupees("Net sales", (row) => row.netSales, { phone: "amount" }),
-    ],
-  }));
-  const customers = sheetTable("Sales by Customer Report", byCustomer, (column) => ({
-    name: "Customers",
-    keyOf: ({ customerId }) => customerId,
-    empty: "Is samay me kisi ne kuch nahi kharida.",
-    onOpen: ({ customerId, customerName }) => narrow({ name: customerName, filter: { customerId } }),
-    columns: [
-      column.name("Customer", ({ customerName }) => customerName),
-      column.text("Mobile", ({ mobile }) => mobile),
-      column.count("Bills", (row) => row.invoiceCount, {
-        phone: undefined,
-        cell: (row) => countText(row.invoiceCount, "bill"),
-      }),
-      column.rupees("Received", ({ paid }) => paid),
-      column.rupees("Udhaar", ({ outstanding }) => outstanding),
-      column.rupees("Net sales", (row) => row.netSales, { phone: "amount" }),
-    ],
-  }));
-  const payments = sheetTable("Sales by Payment Report", byPaymentMethod, (column) => ({
-    name: "Payment",
-    keyOf: ({ paymentMethod }) => paymentMethod,
-    empty: "Is samay me koi payment nahi aaya.",
-    onOpen: ({ paymentMethod }) => narrow({ name: methodName(paymentMethod), filter: { paymentMethod } }),
-    columns: [
-      column.name("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
-      column.count("Payments", ({ transactionCount }) => transactionCount, { phone: undefined }),
-      column.rupees("Amount", ({ totalAmount }) => totalAmount, { phone: "amount" }),
-      shareColumn(({ totalAmount }) => totalAmount, byPaymentMethod, netSales),
-    ],
-  }));
-  const gst = sheetTable("Sales by GST Rate Report", byGstRate, (column) => ({
-    name: "GST",
-    keyOf: ({ gstRate }) => String(gstRate),
-    empty: "Is samay me GST nahi liya.",
-    columns: [
-      column.name("GST", ({ gstRate }) => (gstRate === undefined ? "Baad mein badle bill" : `${gstRate}%`)),
-      column.rupees("Taxable", ({ taxableAmount }) => taxableAmount),
-      column.rupees("CGST", ({ tax }) => gstHalves(tax).cgstAmount),
-      column.rupees("SGST", ({ tax }) => gstHalves(tax).sgstAmount),
-      column.rupees("GST liya", ({ tax }) => tax, { phone: "amount" }),
-    ],
-  }));
   const billTable = billsTable(bills, narrow);
   return {
     figures: (
@@ -181,10 +82,127 @@ export function salesSheet(ask: Ask): Sheet {
       />
     ),
     tables: isNarrowed
-      ? [billTable, products]
-      : [products, days, customers, payments, ...(summary.taxAmount === 0 ? [] : [gst]), billTable],
+      ? [billTable, soldProducts(report, narrow)]
+      : [
+          soldProducts(report, narrow),
+          soldByDay(report, narrow),
+          soldToCustomers(report, narrow),
+          receivedBy(report, narrow),
+          ...(summary.taxAmount === 0 ? [] : [gstCharged(report)]),
+          billTable,
+        ],
   };
 }
+
+const soldProducts = ({ byProduct, summary }: SalesReport, narrow: Ask["narrow"]) =>
+  sheetTable(
+    "Sales by Product Report",
+    byProduct,
+    (column) => ({
+      name: "Products",
+      keyOf: ({ productId }) => productId,
+      empty: "Is samay me kuch nahi bika.",
+      hint: "Doosra period ya filter chunein.",
+      onOpen: ({ productId, productName }) => narrow({ name: productName, filter: { productId } }),
+      columns: [
+        column.name("Product", ({ productName }) => productName, {
+          cell: ({ productName, unit }) => (
+            <>
+              <b>{productName}</b> <small className={styles.unit}>{unit}</small>
+            </>
+          ),
+        }),
+        column.count("Sold", ({ quantitySold }) => quantitySold, {
+          phone: undefined,
+          cell: ({ quantitySold }) => (
+            <>
+              {groupIndian(quantitySold, "upToThree")}
+              <span className={styles.onPhone}> sold</span>
+            </>
+          ),
+        }),
+        column.rupees("Gross", ({ grossSales }) => grossSales),
+        column.rupees("Discount", ({ discount }) => discount),
+        column.rupees("GST", ({ tax }) => tax),
+        column.rupees("Net sales", (row) => row.netSales, { phone: "amount" }),
+        shareColumn((row) => row.netSales, byProduct, summary.netSales),
+      ],
+    }),
+    {
+      headers: ["Product Name", "SKU", "Category", "Quantity Sold", "Gross Sales", "Discount", "Net Sales"],
+      cells: (row) => [
+        ...[row.productName, row.sku, row.categoryName, row.quantitySold, row.grossSales, row.discount, row.netSales],
+      ],
+    },
+  );
+
+const soldByDay = ({ byDate }: SalesReport, narrow: Ask["narrow"]) =>
+  sheetTable("Sales by Day Report", byDate, (column) => ({
+    name: "Days",
+    keyOf: ({ date }) => date,
+    empty: "Is samay me koi bill nahi bana.",
+    onOpen: ({ date }) => narrow({ name: dmy(date), filter: { preset: "CUSTOM", startDate: date, endDate: date } }),
+    columns: [
+      column.name("Day", ({ date }) => dmy(date)),
+      column.count("Bills", (row) => row.invoiceCount, {
+        phone: undefined,
+        cell: (row) => countText(row.invoiceCount, "bill"),
+      }),
+      column.rupees("Gross", ({ grossSales }) => grossSales),
+      column.rupees("Discount", ({ discount }) => discount),
+      column.rupees("GST", ({ tax }) => tax),
+      column.rupees("Received", ({ paid }) => paid),
+      column.rupees("Udhaar", ({ outstanding }) => outstanding),
+      column.rupees("Net sales", (row) => row.netSales, { phone: "amount" }),
+    ],
+  }));
+
+const soldToCustomers = ({ byCustomer }: SalesReport, narrow: Ask["narrow"]) =>
+  sheetTable("Sales by Customer Report", byCustomer, (column) => ({
+    name: "Customers",
+    keyOf: ({ customerId }) => customerId,
+    empty: "Is samay me kisi ne kuch nahi kharida.",
+    onOpen: ({ customerId, customerName }) => narrow({ name: customerName, filter: { customerId } }),
+    columns: [
+      column.name("Customer", ({ customerName }) => customerName),
+      column.text("Mobile", ({ mobile }) => mobile),
+      column.count("Bills", (row) => row.invoiceCount, {
+        phone: undefined,
+        cell: (row) => countText(row.invoiceCount, "bill"),
+      }),
+      column.rupees("Received", ({ paid }) => paid),
+      column.rupees("Udhaar", ({ outstanding }) => outstanding),
+      column.rupees("Net sales", (row) => row.netSales, { phone: "amount" }),
+    ],
+  }));
+
+const receivedBy = ({ byPaymentMethod, summary }: SalesReport, narrow: Ask["narrow"]) =>
+  sheetTable("Sales by Payment Report", byPaymentMethod, (column) => ({
+    name: "Payment",
+    keyOf: ({ paymentMethod }) => paymentMethod,
+    empty: "Is samay me koi payment nahi aaya.",
+    onOpen: ({ paymentMethod }) => narrow({ name: methodName(paymentMethod), filter: { paymentMethod } }),
+    columns: [
+      column.name("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
+      column.count("Payments", ({ transactionCount }) => transactionCount, { phone: undefined }),
+      column.rupees("Amount", ({ totalAmount }) => totalAmount, { phone: "amount" }),
+      shareColumn(({ totalAmount }) => totalAmount, byPaymentMethod, summary.netSales),
+    ],
+  }));
+
+const gstCharged = ({ byGstRate }: SalesReport) =>
+  sheetTable("Sales by GST Rate Report", byGstRate, (column) => ({
+    name: "GST",
+    keyOf: ({ gstRate }) => String(gstRate),
+    empty: "Is samay me GST nahi liya.",
+    columns: [
+      column.name("GST", ({ gstRate }) => (gstRate === undefined ? "Baad mein badle bill" : `${gstRate}%`)),
+      column.rupees("Taxable", ({ taxableAmount }) => taxableAmount),
+      column.rupees("CGST", ({ tax }) => gstHalves(tax).cgstAmount),
+      column.rupees("SGST", ({ tax }) => gstHalves(tax).sgstAmount),
+      column.rupees("GST liya", ({ tax }) => tax, { phone: "amount" }),
+    ],
+  }));
 
 /** One bill, line by line. */
 const billSheet = (bill: SalesInvoice): Sheet => ({

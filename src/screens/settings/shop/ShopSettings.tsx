@@ -2,34 +2,20 @@
 
 import { Button, Textarea, TextInput } from "@mantine/core";
 import { Eraser, Save } from "lucide-react";
-import { type FormEvent, type ReactNode, useMemo, useState } from "react";
-import {
-  fieldOf,
-  type ProfileEdits,
-  type ProfileField,
-  saveShopSettings,
-  storedProfile,
-  trialBillsOf,
-  withEdits,
-} from "../../../engines/shopSettings/index.ts";
+import { type ReactNode, useState } from "react";
+import { fieldOf, type ProfileField, trialBillsOf } from "../../../engines/shopSettings/index.ts";
 import { isGstin } from "../../../shared/phones.ts";
-import { sentenceOf } from "../../../shared/refused.ts";
 import { countOf } from "../../../shared/words.ts";
 import form from "../../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
-import { useStore } from "../../../ui/kit/hooks/useStore.ts";
-import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
-import { BUSINESS_PROFILE_UPDATED_EVENT, getBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { GstSettings } from "../GstSettings.tsx";
 import { LogoCard } from "./LogoCard.tsx";
 import { ResetDialog } from "./ResetDialog.tsx";
 import styles from "./ShopSettings.module.css";
-
-const isSame = (a: ProfileEdits, b: ProfileEdits, field: string): boolean =>
-  a[field as ProfileField] === b[field as ProfileField];
+import { useProfileEdits } from "./useProfileEdits.ts";
 
 interface ShopSettingsProps {
   businessId: string;
@@ -41,41 +27,12 @@ interface ShopSettingsProps {
 }
 
 export function ShopSettings({ businessId, actorEmail, mayEdit, children }: ShopSettingsProps) {
-  const known = useStore(() => getBusinessProfile(businessId), BUSINESS_PROFILE_UPDATED_EVENT);
-  // A new shop's stand-in is made anew, with the time of its making, at each look.
-  const stored = useMemo(() => known ?? storedProfile(businessId), [known, businessId]);
-  const [edits, setEdits] = useState<ProfileEdits>({});
-  const [error, setError] = useState<string>();
-  const [isBusy, setBusy] = useState(false);
+  const { stored, edits, profile, email, error, isBusy, change, save } = useProfileEdits(
+    businessId,
+    actorEmail,
+    mayEdit,
+  );
   const [isResetting, setResetting] = useState(false);
-  const toast = useToast(3500, "settings");
-  const profile = withEdits(stored, edits);
-  const email = actorEmail || profile.ownerEmail;
-
-  const change = (field: ProfileField, value: string | number | boolean) =>
-    setEdits((before) => ({ ...before, [field]: value }));
-
-  const save = async (event: FormEvent) => {
-    event.preventDefault();
-    if (isBusy) return;
-    setError(undefined);
-    if (!mayEdit) {
-      setError("PERMISSION_DENIED: Only business ADMIN or SUPER_ADMIN roles may modify business settings.");
-      return;
-    }
-    setBusy(true);
-    try {
-      const { isSaved, message } = await saveShopSettings(businessId, edits, email);
-      // What was typed while the server took its time waits for the next save.
-      setEdits((now) => Object.fromEntries(Object.entries(now).filter(([field]) => !isSame(now, edits, field))));
-      if (isSaved) toast.success(message);
-      else setError(message);
-    } catch (failure) {
-      setError(sentenceOf(failure, "Settings could not be saved."));
-    } finally {
-      setBusy(false);
-    }
-  };
 
   /** Where no town or state is known, "India" stands in for them, which nobody has typed. */
   const isStandIn = (field: ProfileField) =>

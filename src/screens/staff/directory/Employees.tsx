@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import { Archive, Pencil, Plus, ShieldCheck, UserCheck, UserX } from "lucide-react";
+import type { ReactNode } from "react";
 import {
   type EmployeeProfile,
   type EmployeeStatus,
@@ -77,7 +78,43 @@ export function Employees({
       )}
     </span>
   );
-  const columns: Column<EmployeeProfile>[] = [
+  return (
+    <Directory
+      title="Employees"
+      label="Employees"
+      actions={
+        <>
+          <SelfTest businessId={businessId} label="Test suite" onClick={onOpenTestRunner} />
+          <Button variant="default" onClick={() => onOpen({ is: "department" })}>
+            Add department
+          </Button>
+          <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => onOpen({ is: "employee" })}>
+            New employee
+          </Button>
+        </>
+      }
+      list={found}
+      search="Name, code, phone"
+      filters={{
+        status: [["ALL", "All statuses"], ...Object.keys(tones).map((status) => [status, status] as const)],
+        departmentId: [["", "All departments"], ...departments.map((one) => [one.departmentId, one.name] as const)],
+        roleId: [["", "All roles"], ...roles.map(({ roleId, name }) => [roleId, name] as const)] as Choices,
+      }}
+      columns={isNarrow ? phoneColumns(deedsOf) : columnsOf(businessId, deedsOf)}
+      onOpen={({ employeeId }) => onOpen({ is: "rights", employeeId })}
+      rows={found.answer.rows}
+      keyOf={({ employeeId }) => employeeId}
+      empty={{ text: "Koi employee nahi mila", narrowedHint: "Search ya filter badal kar dekhein." }}
+    />
+  );
+}
+
+type DeedsOf = (employee: EmployeeProfile) => ReactNode;
+
+function columnsOf(businessId: string, deedsOf: DeedsOf): Column<EmployeeProfile>[] {
+  const departments = staff.getDepartments(businessId);
+  const roles = staff.getRoles(businessId);
+  return [
     {
       key: "person",
       label: "Employee",
@@ -141,42 +178,12 @@ export function Employees({
       cell: deedsOf,
     },
   ];
-
-  const phoneColumns: Column<EmployeeProfile>[] = [
-    { key: "person", label: "Employee", phone: "name", cell: ({ displayName }) => displayName },
-    { key: "code", label: "Code", phone: "beside", cell: ({ employeeCode }) => employeeCode },
-    { key: "status", label: "Status", cell: (one) => (isSampleEmployee(one) ? "SAMPLE" : one.status) },
-    { key: "work", label: "Designation", cell: ({ designationTitle }) => designationTitle || "Staff Member" },
-    { key: "deeds", label: "", phone: "tools", cell: deedsOf },
-  ];
-
-  return (
-    <Directory
-      title="Employees"
-      label="Employees"
-      actions={
-        <>
-          <SelfTest businessId={businessId} label="Test suite" onClick={onOpenTestRunner} />
-          <Button variant="default" onClick={() => onOpen({ is: "department" })}>
-            Add department
-          </Button>
-          <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => onOpen({ is: "employee" })}>
-            New employee
-          </Button>
-        </>
-      }
-      list={found}
-      search="Name, code, phone"
-      filters={{
-        status: [["ALL", "All statuses"], ...Object.keys(tones).map((status) => [status, status] as const)],
-        departmentId: [["", "All departments"], ...departments.map((one) => [one.departmentId, one.name] as const)],
-        roleId: [["", "All roles"], ...roles.map(({ roleId, name }) => [roleId, name] as const)] as Choices,
-      }}
-      columns={isNarrow ? phoneColumns : columns}
-      onOpen={({ employeeId }) => onOpen({ is: "rights", employeeId })}
-      rows={found.answer.rows}
-      keyOf={({ employeeId }) => employeeId}
-      empty={{ text: "Koi employee nahi mila", narrowedHint: "Search ya filter badal kar dekhein." }}
-    />
-  );
 }
+
+const phoneColumns = (deedsOf: DeedsOf): Column<EmployeeProfile>[] => [
+  { key: "person", label: "Employee", phone: "name", cell: ({ displayName }) => displayName },
+  { key: "code", label: "Code", phone: "beside", cell: ({ employeeCode }) => employeeCode },
+  { key: "status", label: "Status", cell: (one) => (isSampleEmployee(one) ? "SAMPLE" : one.status) },
+  { key: "work", label: "Designation", cell: ({ designationTitle }) => designationTitle || "Staff Member" },
+  { key: "deeds", label: "", phone: "tools", cell: deedsOf },
+];

@@ -1,43 +1,33 @@
 /** What the printer panel knows and does. Every action tells in one sentence how it went. */
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import {
-  autoReconnectBluetoothPrinter,
   buildSampleTestReceipt,
   connectWebBluetoothPrinter,
   connectWebSerialPrinter,
   type DetectedPrinter,
+  type DriverInstallResult,
   detectAllPrinters,
   getConnectedPrinterLabel,
-  getReceiptShopHeader,
   getThermalPrinterPrefs,
   isLanPrinterChosen,
   isLikely58mmPrinter,
   listDesktopPrinters,
   type PaperWidth,
   PRINTER_PREFS_UPDATED_EVENT,
-  type PrintQueue,
   pairBluetoothPrinter,
   printReceiptViaPrinter,
-  printViaNetwork,
   type ReceiptPayload,
   requestThermalDriverInstall,
   saveThermalPrinterPrefs,
   scanDesktopBluetoothPrinters,
   type ThermalPrinterPrefs,
 } from "../../../engines/printing/index.ts";
-import { nowIso } from "../../../shared/clock.ts";
 import { Refused } from "../../../shared/refused.ts";
 import { detectRuntimePlatform } from "../../../utils/platform.ts";
-import { defaultShopName } from "../../../utils/printing/receiptFacts.ts";
 import { useIndustry } from "../../page/useIndustry.ts";
-
-export type SetupTask = "BT_SCAN" | "SCAN" | "DRIVER_INSTALL" | "TEST_PRINT";
-export type TestTicket = "BILL" | "KOT";
-
-export interface SetupMessage {
-  kind: "ok" | "error";
-  text: string;
-}
+import { useFoundPrinters } from "./useFoundPrinters.ts";
+import { useSetupTask } from "./useSetupTask.ts";
+import { useTestSlip } from "./useTestSlip.ts";
 
 export type PrinterSetup = ReturnType<typeof usePrinterSetup>;
 
@@ -52,15 +42,9 @@ export const widthOf = (device: DetectedPrinter): PaperWidth =>
 export function usePrinterSetup(businessId: string | undefined, shopName: string) {
   const isDesktop = isDesktopShell();
   const [prefs, setPrefs] = useState(() => getThermalPrinterPrefs(businessId));
-  const [queues, setQueues] = useState<PrintQueue[]>([]);
-  const [bluetoothDevices, setBluetoothDevices] = useState<DetectedPrinter[]>([]);
-  const [detected, setDetected] = useState<DetectedPrinter[]>([]);
   const [connectedLabel, setConnectedLabel] = useState(getConnectedPrinterLabel);
   const [pairingId, setPairingId] = useState<string>();
   const { isRestaurant } = useIndustry();
-  const [task, setTask] = useState<SetupTask>();
-  const [message, setMessage] = useState<SetupMessage>();
-  const [ticket, setTicket] = useState<TestTicket>("BILL");
 
   const refresh = useCallback(() => {
     setPrefs(getThermalPrinterPrefs(businessId));
@@ -73,13 +57,9 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
     return () => window.removeEventListener(PRINTER_PREFS_UPDATED_EVENT, refresh);
   }, [refresh]);
 
-  // What the counter already has shows without a click; whatever fails here is asked for again by a button.
-  useEffect(() => {
-    if (!isDesktop) return;
-    listDesktopPrinters().then(setQueues, () => undefined);
-    scanDesktopBluetoothPrinters().then(setBluetoothDevices, () => undefined);
-    void autoReconnectBluetoothPrinter().then((isBack) => isBack && refresh());
-  }, [isDesktop, refresh]);
+  const found = useFoundPrinters(isDesktop, refresh);
+  const { setQueues, setBluetoothDevices, detected } = found;
+  const { task, message, setMessage, run } = useSetupTask(refresh);
 
   const change = useCallback(
     (changes: Partial<ThermalPrinterPrefs>) => setPrefs(saveThermalPrinterPrefs(changes, businessId)),
@@ -89,29 +69,7 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
   /** A device is remembered for this counter; the shop's own record takes the choice over. */
   const keepChosenDevice = (paperWidth?: PaperWidth) => {
     const chosen = getThermalPrinterPrefs();
-    const { mode, bluetoothDeviceName, bluetoothDeviceId, bluetoothPort, bluetoothTransport } = chosen;
-    const { usbDeviceName, usbTransport } = chosen;
-    const bluetooth = { bluetoothDeviceName, bluetoothDeviceId, bluetoothPort, bluetoothTransport };
-    change({ mode, ...bluetooth, usbDeviceName, usbTransport, paperWidth: paperWidth ?? chosen.paperWidth });
-  };
-
-  /** Runs one task at a time; a thrown sentence becomes the message. */
-  const isRunning = useRef(false);
-  const run = async (name: SetupTask, failure: string, work: () => Promise<string | undefined>) => {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setTask(name);
-    setMessage(undefined);
-    try {
-      const text = await work();
-      if (text) setMessage({ kind: "ok", text });
-    } catch (error) {
-      setMessage({ kind: "error", text: (error as Error)?.message || failure });
-    } finally {
-      isRunning.current = false;
-      setTask(undefined);
-      refresh();
-    }
+    change({ ...deviceIn(chosen), paperWidth: paperWidth ?? chosen.paperWidth });
   };
 
   const pair = async (device: DetectedPrinter, paperWidth?: PaperWidth) => {
@@ -160,7 +118,7 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
       const { mode } = prefs;
       const devices = isDesktop ? await detectAllPrinters() : [];
       if (isDesktop) {
-        setDetected(devices);
+        found.setDetected(devices);
         if (devices.some(isBluetooth)) setBluetoothDevices(devices.filter(isBluetooth));
         setQueues(await listDesktopPrinters().catch(() => []));
       }
@@ -197,14 +155,7 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
 
   const installDriver = () =>
     run("DRIVER_INSTALL", "One-click driver install failed.", async () => {
-      const device = detected.find((candidate) => candidate.isLikelyPrinter) ?? detected[0];
-      const result = await requestThermalDriverInstall({
-        printerType: prefs.paperWidth === "58mm" ? "POS-58" : "POS-80",
-        portName: prefs.bluetoothPort || device?.port,
-        vendorHint: device?.vendor || device?.name || prefs.usbDeviceName || prefs.bluetoothDeviceName,
-      });
-      if (!result?.success) throw new Refused("INVALID", result?.error || "Driver installation could not complete.");
-
+      const result = await installDriverFor(prefs, detected);
       const fresh = await listDesktopPrinters().catch(() => []);
       if (fresh.length > 0) setQueues(fresh);
       const queue = result.installedQueueName;
@@ -212,80 +163,61 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
         const paperWidth = result.paperWidth ?? prefs.paperWidth;
         change({ mode: "USB", usbTransport: "SYSTEM_DESKTOP", usbDeviceName: queue, paperWidth });
       }
-      try {
-        const printed = await printReceiptViaPrinter(buildSampleTestReceipt(shopName, isRestaurant));
-        return `${result.message || `Installed ${queue}`}. Test receipt sent: ${printed.message}`;
-      } catch (error) {
-        const reason = (error as Error)?.message || "Connect printer paper & tap Print Test Slip.";
-        return `${result.message || "Driver installed cleanly."} (${reason})`;
-      }
+      return tryDriver(result, buildSampleTestReceipt(shopName, isRestaurant));
     });
 
-  const testSlip = useMemo(
-    () => testTicketOf(ticket, businessId, shopName, prefs.cleanKotMode, isRestaurant),
-    [ticket, businessId, shopName, prefs.cleanKotMode, isRestaurant],
-  );
-
-  const printTest = () =>
-    run("TEST_PRINT", "Test print failed. Verify printer power/pairing or switch mode.", async () => {
-      const slip = { ...testSlip, framing: undefined };
-      if (prefs.mode !== "WIFI") return (await printReceiptViaPrinter(slip)).message;
-      const { message } = await printViaNetwork(slip, prefs);
-      // There is a printer at this address, and from now on bills go to it.
-      change({ wifiIp: prefs.wifiIp });
-      return message;
-    });
-
+  const test = useTestSlip({ businessId, shopName, prefs, change, run });
   return {
     isDesktop,
     /** Until a network printer has been tried or named, bills open the print dialog. */
     isLanPrinterChosen: isLanPrinterChosen(businessId),
     prefs,
     change,
-    queues,
-    bluetoothDevices,
+    queues: found.queues,
+    bluetoothDevices: found.bluetoothDevices,
     detected,
     connectedLabel,
     pairingId,
     task,
     message,
     clearMessage: () => setMessage(undefined),
-    ticket,
-    setTicket,
-    testSlip,
+    ...test,
     pair,
     choose,
     scanBluetooth,
     autoDetect,
     installDriver,
-    printTest,
   };
 }
 
-function testTicketOf(
-  ticket: TestTicket,
-  businessId: string | undefined,
-  shopName: string,
-  cleanKotMode: boolean,
-  isRestaurant: boolean,
-): ReceiptPayload {
-  const header = getReceiptShopHeader(businessId);
-  const shop = { ...header, shopName: header.shopName === defaultShopName ? shopName : header.shopName };
-  if (ticket === "BILL")
-    return { ...buildSampleTestReceipt(shopName, isRestaurant), ...shop, phone: shop.phone || "90000 00000" };
-  return {
-    ...shop,
-    billNumber: "KOT-14",
-    tableLabel: "Table 3",
-    orderType: "DINE_IN",
-    createdAtIso: nowIso(),
-    isKot: true,
-    cleanKotMode,
-    kitchenNote: "Less Spicy, Extra Onion",
-    items: [
-      { name: "Chicken Biryani (HALF)", quantity: 2, price: 0 },
-      { name: "Butter Naan (FULL)", quantity: 4, price: 0 },
-    ],
-    grandTotal: 0,
-  };
+const deviceIn = (prefs: ThermalPrinterPrefs) => ({
+  mode: prefs.mode,
+  bluetoothDeviceName: prefs.bluetoothDeviceName,
+  bluetoothDeviceId: prefs.bluetoothDeviceId,
+  bluetoothPort: prefs.bluetoothPort,
+  bluetoothTransport: prefs.bluetoothTransport,
+  usbDeviceName: prefs.usbDeviceName,
+  usbTransport: prefs.usbTransport,
+});
+
+async function installDriverFor(prefs: ThermalPrinterPrefs, detected: DetectedPrinter[]): Promise<DriverInstallResult> {
+  const device = detected.find((candidate) => candidate.isLikelyPrinter) ?? detected[0];
+  const result = await requestThermalDriverInstall({
+    printerType: prefs.paperWidth === "58mm" ? "POS-58" : "POS-80",
+    portName: prefs.bluetoothPort || device?.port,
+    vendorHint: device?.vendor || device?.name || prefs.usbDeviceName || prefs.bluetoothDeviceName,
+  });
+  if (!result?.success) throw new Refused("INVALID", result?.error || "Driver installation could not complete.");
+  return result;
+}
+
+/** The driver stands, whether or not there is paper yet. */
+async function tryDriver({ message, installedQueueName }: DriverInstallResult, slip: ReceiptPayload): Promise<string> {
+  try {
+    const printed = await printReceiptViaPrinter(slip);
+    return `${message || `Installed ${installedQueueName}`}. Test receipt sent: ${printed.message}`;
+  } catch (error) {
+    const reason = (error as Error)?.message || "Connect printer paper & tap Print Test Slip.";
+    return `${message || "Driver installed cleanly."} (${reason})`;
+  }
 }
