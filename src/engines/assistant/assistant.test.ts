@@ -47,7 +47,7 @@ const ask = async (question: string, request = owner(kirana), conversation = `co
 };
 
 type Paid = "CASH" | "UPI" | "UDHAAR";
-const goods = { Chawal: [60, 45], Tel: [150, 120], Atta: [40.25, 30] } as const;
+const goods = { Chawal: [60, 45], Tel: [150, 120], Atta: [40.25, 30], Gur: [50, 40] } as const;
 
 function sell(name: keyof typeof goods, quantity: number, paid: Paid, customerName = "", customerPhone = "") {
   const total = goods[name][0] * quantity;
@@ -159,8 +159,10 @@ test.each([
   ["phonepe se aaj kitna aaya", "(₹1,500 in cash, ₹80.5 by UPI, card and bank)"],
   ["aaj upi me kitna aaya", "(₹1,500 in cash, ₹80.5 by UPI, card and bank)"],
   ["kya khatam hone wala hai", "• **Chawal**: Current Stock: **25** (Min Alert: 30)"],
+  ["kaunsa maal nahi bik raha", "**In Stock, Hardly or Never Sold:**\n• **Gur**"],
+  ["which items are not selling", "**In Stock, Hardly or Never Sold:**\n• **Gur**"],
   ["tel kitna bacha hai", "• **Tel**: Current Stock: **85** (Min Alert: 30)"],
-  ["stock ki value", "Current Inventory Valuation:** **₹17,389.5**"],
+  ["stock ki value", "Current Inventory Valuation:** **₹22,389.5**"],
   ["gst kitna banta hai", "Total Output GST (Sales Tax):** **₹0**"],
   ["agle mahine kitni bikri hogi", "30-Day Projected Revenue"],
   ["dukan kaisi chal rahi hai", "Business Health Score:"],

@@ -93,6 +93,12 @@ const actions = rows<AiActionType>([
   ["VIEW_LOW_STOCK_ITEMS", "low stock alert, view low stock"],
 ]);
 
+/** What lies on the shelf and finds no buyer. */
+const unsold =
+  "not selling, not sold, unsold, slow moving, slow-moving, dead stock, nahi bik\\p{L}*, nahin bik\\p{L}*, नहीं बिक, नही बिक";
+const namesUnsold = oneOf(unsold);
+export const asksForUnsold = (question: string): boolean => namesUnsold.test(question.toLowerCase().normalize("NFC"));
+
 /** The first row that has a word of the question decides. What names one corner of the shop stands before the rest of it. */
 const topics = rows<AiIntent>([
   [
@@ -104,6 +110,7 @@ const topics = rows<AiIntent>([
     "BUSINESS_HEALTH_QUERY",
     "health, score, rating, स्वास्थ्य, how is my business, business kais, dukan kais, dukaan kais, dhandha kais, dhanda kais",
   ],
+  ["INVENTORY_QUERY", unsold],
   ["ONLINE_STORE_QUERY", "online store, online sale, online order, online bikri, storefront, ecommerce, e-commerce"],
   [
     "SALES_QUERY",

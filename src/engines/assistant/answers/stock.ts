@@ -10,11 +10,18 @@ const line = ({ name, stock, minStock }: Item): string =>
 
 export function inventoryAnswer({ metrics, branchName, branchId }: AiDataContext): AiProviderReply {
   const { totalProductsCount = 0, lowStockCount = 0, ...more }: Figures<typeof inventory> = metrics;
-  const { lowStockItems = [], askedItems = [] } = more;
+  const { lowStockItems = [], askedItems = [], unsoldItems } = more;
   return {
     content: blocks(
       `📦 **Inventory Status Overview (${branchName})**`,
       askedItems.map(line),
+      unsoldItems?.length === 0 ? "✅ Nothing in stock is without buyers." : "",
+      unsoldItems?.length
+        ? [
+            "🐢 **In Stock, Hardly or Never Sold:**",
+            ...unsoldItems.map(({ name, stock }) => `• **${plain(name)}**: Current Stock: **${stock}**`),
+          ]
+        : [],
       [
         figure("Total Catalog SKUs", `${totalProductsCount} items`),
         figure("Current Inventory Valuation", rupees(more.totalInventoryValuation), "(at selling price)"),

@@ -4,8 +4,10 @@ import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { goodsOf } from "../../account/goods.ts";
 import { itemsByProduct } from "../../account/shelf.ts";
+import { analyzeInventory } from "../../analytics/standing.ts";
 import { inventoryEngine } from "../../inventory/index.ts";
 import { isOtherBranch, placeOf } from "../../inventory/places.ts";
+import { asksForUnsold } from "../intents.ts";
 import type { Group } from "./group.ts";
 import { namedIn } from "./named.ts";
 
@@ -60,6 +62,13 @@ const platesOf = (businessId: string): StockedItem[] =>
       price: fullPrice,
     }));
 
+/** In stock here and hardly ever sold, as the analytics judge it. */
+function unsoldOf(businessId: string, items: readonly StockedItem[]): StockedItem[] {
+  const { deadStockProducts, slowMovingProducts } = analyzeInventory(businessId).inventory;
+  const unsold = new Set([...deadStockProducts, ...slowMovingProducts].map(({ productId }) => productId));
+  return items.filter(({ id, stock }) => stock > 0 && unsold.has(id));
+}
+
 export const inventory = {
   rights: ["inventory.product.view", "inventory.stock.view", "reports.view"],
   refusal: "You do not have permission to view product inventory and stock levels.",
@@ -79,6 +88,7 @@ export const inventory = {
       lowStockCount: low.length,
       lowStockItems: low.slice(0, 8).map(shown),
       askedItems: namedIn(question, items).slice(0, 5).map(shown),
+      unsoldItems: asksForUnsold(question) ? unsoldOf(businessId, items).map(shown) : undefined,
     };
   },
 } as const satisfies Group;
