@@ -1,10 +1,12 @@
 import { expect, test } from "vitest";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
-import { changeAccount, changeCustomer, changeSupplier } from "./changeParty.ts";
+import { binAccount, changeAccount, changeCustomer, changeSupplier } from "./changeParty.ts";
+import { giveCredit } from "./giveCredit.ts";
 import { debtors } from "./people.ts";
 import { creditors } from "./suppliers.ts";
 
@@ -64,4 +66,20 @@ test("a supplier with a new number is still owed the goods of the vendor khata",
     ["9826077002", 900],
     ["9826077004", 0],
   ]);
+});
+
+test("a restaurant's khata is one: credit given by hand, a new name and the recycle bin reach the tables, too", () => {
+  const dhaba = "biz_renamed_dhaba";
+  const atTables = () => tables.getKhataHolders(dhaba).map(({ name, totalUdhaar }) => [name, totalUdhaar]);
+  const credit = { customerName: "Sohan", customerPhone: "9826088002", amount: 500, billItemNote: "2 thali" };
+  giveCredit(dhaba, credit, true);
+  expect(atTables()).toEqual([["Sohan", 500]]);
+  const [account] = counter.getState(dhaba).customers;
+  expect(account).toMatchObject({ totalUdhaar: 500, billItemNote: "2 thali" });
+  const renamed = { name: "Sohan Lal", phone: "", billItemNote: "", totalUdhaarGiven: 500 };
+  expect(changeAccount(dhaba, asha, account!, renamed)).toBeUndefined();
+  expect(atTables()).toEqual([["Sohan Lal", 500]]);
+  binAccount(dhaba, account!.id, "Asha");
+  expect(atTables()).toEqual([]);
+  expect(debtors(dhaba)).toEqual([]);
 });

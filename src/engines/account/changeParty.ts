@@ -57,12 +57,22 @@ export function changeAccount(
   return undefined;
 }
 
-/** The accounts of the tables that this device files with the counter's. */
+/** A diner's debt is everybody's: it leaves the tables' khata, and the counter's follows; what was given at the counter goes, too. */
+export function binAccount(businessId: string, accountId: string, deletedBy: string): void {
+  for (const id of dinersOf(businessId, accountId))
+    RestaurantOmniEngine.softDeleteKhataAccount(businessId, id, deletedBy);
+  DukanStoreEngine.softDeleteUdhaarAccount(accountId, deletedBy, businessId);
+}
+
 function renameDiners(businessId: string, counterId: string, name: string, phone: string): void {
+  for (const id of dinersOf(businessId, counterId))
+    RestaurantOmniEngine.updateKhataCustomer(businessId, id, { name, phone });
+}
+
+/** The accounts of the tables that this device files with the counter's. */
+function dinersOf(businessId: string, counterId: string): string[] {
   const { mirrored = {} } = RestaurantOmniEngine.getState(businessId).deviceSync ?? {};
-  for (const [dinerId, mirror] of Object.entries(mirrored)) {
-    if (mirror.counterId === counterId) RestaurantOmniEngine.updateKhataCustomer(businessId, dinerId, { name, phone });
-  }
+  return Object.keys(mirrored).filter((id) => mirrored[id]!.counterId === counterId);
 }
 
 export function changeSupplier(

@@ -1,6 +1,7 @@
 /** One counter account: what is left, how it came about, and what can be done about it. */
 import { Button } from "@mantine/core";
 import { useState } from "react";
+import { binAccount } from "../../../engines/account/changeParty.ts";
 import { collectFrom, whoCollects } from "../../../engines/account/collect.ts";
 import { itemsText, type KhataAccount, khataLines } from "../../../engines/account/khata.ts";
 import { noteWithoutSums } from "../../../shared/khata.ts";
@@ -16,7 +17,6 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { currentActor } from "../../../utils/actor.ts";
 import { type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
-import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import khata from "../parties/Khata.module.css";
 import styles from "./Hub.module.css";
 import { AccountEditor } from "./hubForms.tsx";
@@ -42,7 +42,7 @@ export function AccountCard({ businessId, account, isTitled, isPlain }: AccountC
   const paidBack = Math.max(0, roundPaise(given - person.due));
 
   const bin = () => {
-    DukanStoreEngine.softDeleteUdhaarAccount(account.id, currentActor().label, businessId);
+    binAccount(businessId, account.id, currentActor().label);
     void say(`${name} moved to Recycle Bin.`);
     close();
   };
