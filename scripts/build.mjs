@@ -19,7 +19,11 @@ try {
 
 async function buildServer() {
   await esbuild.build({
-    entryPoints: { server: "scripts/serve.ts", databaseThread: "src/db/databaseThread.ts" },
+    entryPoints: {
+      server: "scripts/serve.ts",
+      databaseThread: "src/db/databaseThread.ts",
+      dayBookThread: "src/server/closing/dayBook/dayBookThread.ts",
+    },
     outdir: "build",
     bundle: true,
     platform: "node",

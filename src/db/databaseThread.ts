@@ -3,6 +3,7 @@ import { parentPort, workerData } from "node:worker_threads";
 import type { Transaction } from "@electric-sql/pglite";
 import { EmbeddedPostgres } from "./embeddedPostgres.ts";
 import { DatabaseUnreachable } from "./failures.ts";
+import { asBytes, asText, bytesIn, jsonIn } from "./longText.ts";
 
 export interface Question {
   id: number;
@@ -17,7 +18,7 @@ export interface Statement {
   values?: unknown[];
   rowMode?: "array" | "object";
   /** Types whose values the asker takes as the database writes them. */
-  asText: number[];
+  readAsText: number[];
 }
 
 export interface Answer {
@@ -47,21 +48,22 @@ const transactions = new Map<number, OpenTransaction>();
 
 port.on("message", async (question: Question) => {
   const answer: Answer = { id: question.id };
+  const handedOver: ArrayBuffer[] = [];
   try {
-    answer.result = await take(question);
+    answer.result = await take(question, handedOver);
   } catch (error) {
     answer.failure = failureOf(error as Error);
   }
-  port.postMessage(answer);
+  port.postMessage(answer, handedOver);
 });
 
-function take({ act, transaction, statement }: Question): Promise<unknown> {
+function take({ act, transaction, statement }: Question, handedOver: ArrayBuffer[]): Promise<unknown> {
   const openOne = () => {
     const open = transactions.get(transaction!);
     if (!open) throw new DatabaseUnreachable("The database was started anew inside this transaction.");
     return open;
   };
-  if (act === "query") return query(transaction === undefined ? database : openOne(), statement!);
+  if (act === "query") return query(transaction === undefined ? database : openOne(), statement!, handedOver);
   if (act === "begin") return begin(transaction!);
   if (act === "commit" || act === "rollback") {
     const open = openOne();
@@ -71,9 +73,18 @@ function take({ act, transaction, statement }: Question): Promise<unknown> {
   return act === "start" ? database.start().then(() => undefined) : database.close();
 }
 
-async function query(on: Pick<OpenTransaction, "query">, { text, values, rowMode, asText }: Statement) {
-  const parsers = Object.fromEntries(asText.map((type) => [type, (value: string) => value]));
-  return on.query(text, values, { rowMode, parsers });
+async function query(
+  on: Pick<OpenTransaction, "query">,
+  { text, values, rowMode, readAsText }: Statement,
+  handedOver: ArrayBuffer[],
+) {
+  const parsers = Object.fromEntries(readAsText.map((type) => [type, (value: string) => value]));
+  const results = await on.query(text, values?.map(asText), { rowMode, parsers });
+  for (const [row, place] of jsonIn(results)) {
+    row[place] = asBytes(row[place]);
+    handedOver.push(...bytesIn([row[place]]));
+  }
+  return results;
 }
 
 /** Answers when its turn has come; it then stays open, and all others wait, until the asker ends it. */

@@ -6,6 +6,9 @@ import { Worker } from "node:worker_threads";
 import { type PGlite, type QueryOptions, type Results, type Transaction, types } from "@electric-sql/pglite";
 import type { Answer, Failure, Question } from "./databaseThread.ts";
 import { DatabaseUnreachable } from "./failures.ts";
+import { parseInPieces } from "./longJson.ts";
+import { asBytes, bytesIn, isLongText, jsonIn } from "./longText.ts";
+import { letOthersIn } from "./longWork.ts";
 
 /** The built server has the thread's program beside it. From its sources a thread runs it only with a loader of its own. */
 function beginThread(path: string): Worker {
@@ -64,12 +67,15 @@ export class ThreadedPostgres implements Pick<PGlite, "query" | "transaction" | 
     values?: unknown[],
     { rowMode, parsers = {} }: QueryOptions = {},
   ): Promise<Results<Row>> {
+    if (values?.some(isLongText)) await letOthersIn();
     // Whoever brings a parser wants the text itself. JSON crosses as text, too, which is read faster than it is copied.
-    const asText = [...Object.keys(parsers).map(Number), types.JSON, types.JSONB];
+    const readAsText = [...Object.keys(parsers).map(Number), types.JSON, types.JSONB];
     const results = await this.ask<Results<Row>>("query", {
       transaction,
-      statement: { text, values, rowMode, asText },
+      statement: { text, values: values?.map(asBytes), rowMode, readAsText },
     });
+    // Such a list has taken its time already, and whoever asked begins with all of it.
+    if (results.rows.length > 1_000) await letOthersIn();
     return withJsonRead(results);
   }
 
@@ -80,7 +86,7 @@ export class ThreadedPostgres implements Pick<PGlite, "query" | "transaction" | 
       if (this.isClosed) throw new DatabaseUnreachable("The embedded database is closed.");
       this.thread ??= this.begin();
       const { thread } = this;
-      thread.postMessage({ id, act, ...more } satisfies Question);
+      thread.postMessage({ id, act, ...more } satisfies Question, bytesIn(more.statement?.values ?? []));
       // Only who waits for an answer keeps the process running.
       if (this.waiting.size === 0) thread.ref();
       this.waiting.set(id, { resolve, reject });
@@ -111,14 +117,11 @@ export class ThreadedPostgres implements Pick<PGlite, "query" | "transaction" | 
 const errorFrom = ({ isUnreachable, message, fields }: Failure): Error =>
   isUnreachable ? new DatabaseUnreachable(message) : Object.assign(new Error(message), fields);
 
-function withJsonRead<Row>(results: Results<Row>): Results<Row> {
-  const isJson = ({ dataTypeID }: { dataTypeID: number }) => dataTypeID === types.JSON || dataTypeID === types.JSONB;
-  for (const [at, field] of results.fields.entries()) {
-    if (!isJson(field)) continue;
-    for (const row of results.rows as Record<string | number, unknown>[]) {
-      const place = Array.isArray(row) ? at : field.name;
-      if (typeof row[place] === "string") row[place] = JSON.parse(row[place]);
-    }
+async function withJsonRead<Row>(results: Results<Row>): Promise<Results<Row>> {
+  for (const [row, place] of jsonIn(results)) {
+    const sent = row[place];
+    if (typeof sent === "string") row[place] = JSON.parse(sent);
+    else if (sent instanceof Uint8Array) row[place] = await parseInPieces(Buffer.from(sent.buffer));
   }
   return results;
 }

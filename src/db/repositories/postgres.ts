@@ -2,6 +2,7 @@
 import { and, asc, type Column, desc, eq, getTableColumns, gte, isNull, lt, type SQL, sql } from "drizzle-orm";
 import type { PgTable } from "drizzle-orm/pg-core";
 import { db, isDatabaseConfigured, isInTransaction } from "../client.ts";
+import { mapInPieces } from "../longWork.ts";
 import * as schema from "../schema.ts";
 import { MemoryRepository } from "./memory.ts";
 import {
@@ -45,10 +46,7 @@ export class PostgresRepositoryAdapter<Model extends ModelName> implements Repos
     const query = this.select(filter, tenantId, Object.entries(orderBy)).$dynamic();
     if (limit > 0) query.limit(limit);
     if (offset > 0) query.offset(offset);
-    const rows = await query;
-    // Of a long list others have their turn before it is made ready.
-    if (rows.length > 1_000) await new Promise((resolve) => setImmediate(resolve));
-    return rows.map(toRecord<Model>);
+    return mapInPieces(await query, toRecord<Model>);
   }
 
   async create(data: RecordData<Model>, tenantId?: string) {

@@ -1,6 +1,7 @@
 /** One shop's day as the nightly report, its PDF and the owner's page show it. Compiling only reads. */
-import { setImmediate } from "node:timers/promises";
+
 import { isDatabaseConfigured } from "../../db/client.ts";
+import { letOthersIn } from "../../db/longWork.ts";
 import { PostgresRepositoryAdapter } from "../../db/repositories/index.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { addDays, type DayKey } from "../../shared/days.ts";
@@ -105,7 +106,7 @@ export async function compileDailyClosingReport(tenantId: string, dayKey?: strin
   const books = await readOmniSnapForTenant(tenantId, dateKey);
   const day = restaurantDay(books, indianDay(dateKey));
   const { billsCount, totalSales, cashReceived, ...totals } = closingFigures(day);
-  await setImmediate();
+  await letOthersIn();
   const drawer = drawerIn(books, dateKey);
   return {
     tenantId,
@@ -169,7 +170,7 @@ function hourlySeries({ bills, moneyIn }: DayEntries): DailyClosingReport["hourl
 async function tenDaySeries(books: RestaurantBooks, last: DayKey): Promise<DailyClosingReport["tenDaySeries"]> {
   const series: DailyClosingReport["tenDaySeries"] = [];
   for (let before = 9; before >= 0; before--) {
-    await setImmediate();
+    await letOthersIn();
     const dateKey = addDays(last, -before);
     const { totalSales, kitchenExpensesTotal, billsCount } = closingFigures(restaurantDay(books, indianDay(dateKey)));
     series.push({

@@ -72,6 +72,8 @@ export interface Route {
   handle(call: Call): Answer | Promise<Answer>;
   /** The longest body in bytes, where a form without pictures is not all that comes (see `body.ts`). */
   largestBody?: number;
+  /** The longest text in it, where one is more than a picture. */
+  longestText?: number;
   /** The handler reads the body itself, piece by piece: it may be larger than the memory. */
   isUpload?: boolean;
   /** Answered instead of SERVER_ERROR when the handler fails unexpectedly. */

@@ -1,6 +1,8 @@
 /** The way every request to a route goes: guard, input, handler, answer; whatever is thrown is answered here. */
+import { createHash } from "node:crypto";
 import { gzipSync } from "node:zlib";
 import type { Express, Request, RequestHandler, Response } from "express";
+import { isLong, stringifyInPieces } from "../../db/longJson.ts";
 import { admit } from "./admit.ts";
 import { readBody } from "./body.ts";
 import { answerFailure } from "./failures.ts";
@@ -43,7 +45,7 @@ function serve(route: Route): RequestHandler {
     try {
       const admission = await admit(request, route);
       const body = route.method === "GET" || route.isUpload ? {} : await readBody(request, response, route);
-      send(request, response, await route.handle(readCall(request, response, admission, body)));
+      await send(request, response, await route.handle(readCall(request, response, admission, body)));
     } catch (error) {
       answerFailure(error, request, response, route);
     }
@@ -78,11 +80,13 @@ function oneTextEach(query: Request["query"]): Record<string, string> {
   return query as Record<string, string>;
 }
 
-function send(request: Request, response: Response, answer: Answer): void {
+async function send(request: Request, response: Response, answer: Answer): Promise<void> {
   if (answer === undefined || response.headersSent) return;
   const { status, body } = answer instanceof Reply ? answer : new Reply(200, answer);
-  const text = JSON.stringify("success" in body ? body : { success: true, ...body });
+  const told = "success" in body ? body : { success: true, ...body };
   response.status(status).type("json");
+  if (isLong(told)) return sendInPieces(request, response, told);
+  const text = JSON.stringify(told);
   const isPackedHere = text.length > 1_000 && text.length < 64_000 && request.acceptsEncodings("gzip");
   if (isPackedHere) response.set("Content-Encoding", "gzip").send(gzipSync(text, smallWindow));
   else response.send(text);
@@ -90,3 +94,20 @@ function send(request: Request, response: Response, answer: Answer): void {
 
 /** A till's answer is packed in the time that only setting up a stream for it would take. */
 const smallWindow = { windowBits: 13, memLevel: 6 };
+
+async function sendInPieces(request: Request, response: Response, body: object): Promise<void> {
+  const portions: Buffer[] = [];
+  const hash = createHash("sha1");
+  for await (const text of stringifyInPieces(body)) {
+    const portion = Buffer.from(text);
+    hash.update(portion);
+    portions.push(portion);
+  }
+  response.set("ETag", `W/"${hash.digest("base64url")}"`);
+  if (request.fresh) {
+    response.status(304).end();
+    return;
+  }
+  for (const portion of portions) response.write(portion);
+  response.end();
+}

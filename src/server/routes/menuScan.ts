@@ -12,6 +12,7 @@ export const menuScanRoutes: Route[] = [
     path: "/api/tenants/menu/scan-card",
     guard: { modules: ["MENU_CATEGORIES"] },
     largestBody: wholeBooks,
+    longestText: wholeBooks,
     handle: scanCard,
     failureCode: "MENU_SCAN_FAILED",
   },

@@ -1,5 +1,7 @@
 /** Takes in at once what a shop kept on its own device before it had a server: all of the batch, or nothing. */
+
 import { isDatabaseError, isTaken, isUnreachable } from "../../db/failures.ts";
+import { letOthersIn } from "../../db/longWork.ts";
 import {
   allOrNothing,
   type ModelName,
@@ -196,7 +198,7 @@ const kinds = {
 type Item = Record<string, unknown>;
 
 async function importLocalData({ body, tenant, request }: Call): Promise<Answer> {
-  requireRoomFor(tenant.tenantId, request.rawBody?.length ?? 0);
+  requireRoomFor(tenant.tenantId, request.rawLength ?? 0);
   const summary: Record<string, number> = {};
   await allOrNothing(tenant.tenantId, async () => {
     for (const [name, kind] of Object.entries(kinds)) {
@@ -217,7 +219,7 @@ async function importLocalData({ body, tenant, request }: Call): Promise<Answer>
           throw error;
         }
         // Other shops' requests have their turn.
-        await new Promise((resolve) => setImmediate(resolve));
+        await letOthersIn();
       }
       summary[name] = items.length;
     }

@@ -1,6 +1,7 @@
 /** The restaurant's books between its devices: each pushes what it booked and pulls what the others did. */
-import { setImmediate as nextTurn } from "node:timers/promises";
+
 import type { Response } from "express";
+import { letOthersIn, mapInPieces } from "../../db/longWork.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
@@ -161,7 +162,7 @@ function partsIn(record: unknown): number {
 }
 
 /** No till has ever made such books. An honest one that comes close sends half as much after this answer. */
-function refuseFlood(state: Books, isWhole: boolean): void {
+async function refuseFlood(state: Books, isWhole: boolean): Promise<void> {
   const mirrored = [state.rawMaterialState, state.staffPayrollState].flatMap((book) => Object.values(book ?? {}));
   const sent = sumOf([...Object.values(state), ...mirrored], sizeOf) + costOfDeletion * sizeOf(state.deletedIds);
   // What lay in the drawer is named in a long list, and only looked up.
@@ -170,7 +171,7 @@ function refuseFlood(state: Books, isWhole: boolean): void {
   if (sent > (isWhole ? mostRecords : mostChanges)) refuseAsTooMany();
   const named = sumOf(clearances, (clearance) => sizeOf(clearance?.counted) + sizeOf(clearance?.otherCash));
   const records = Object.values(others).flatMap((list) => (Array.isArray(list) ? (list as unknown[]) : []));
-  const parts = records.map(partsIn);
+  const parts = await mapInPieces(records, partsIn);
   const short = sumOf([state.tables, state.menu, state.khataCustomers], sizeOf);
   if (
     named > mostRecords ||
@@ -197,7 +198,7 @@ async function* portionsOf(document: Books): AsyncGenerator<Books> {
     delete rest[list];
     for (let from = 0; from < records.length; from += portion) {
       yield { [list]: records.slice(from, from + portion) } as Books;
-      await nextTurn();
+      await letOthersIn();
     }
   }
   yield rest;
@@ -208,7 +209,7 @@ async function push(call: Call) {
   if (!body.state || typeof body.state !== "object" || Array.isArray(body.state)) {
     return refuse(400, "VALIDATION_ERROR", "Valid restaurant state object is required.");
   }
-  refuseFlood(body.state, !body.changesOnly);
+  await refuseFlood(body.state, !body.changesOnly);
   const all = withoutStrays(body.state);
   let pushed!: Awaited<ReturnType<typeof take>>;
   if (body.changesOnly) pushed = await take(call, all);

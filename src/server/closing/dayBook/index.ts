@@ -1,84 +1,50 @@
-/** The day-book: a shop's day on A4, in four sections that each begin on a page of their own. */
-import { existsSync } from "node:fs";
-import { join, resolve } from "node:path";
-import { setImmediate } from "node:timers/promises";
+/**
+ * The day-book: a shop's day as a PDF. A busy day has hundreds of pages, so they are drawn in a thread of their own while
+ * this one serves the shops.
+ */
+import { Worker } from "node:worker_threads";
 import type { DailyClosingReport } from "../../../utils/closing/index.ts";
-import { drawBillsPage, drawItemsPage, drawMoneyPage } from "./ledgerPages.ts";
-import { colors, column, Paper } from "./paper.ts";
-import { drawSummaryPage } from "./summaryPage.ts";
-import { drawBanner, pageTop } from "./tables.ts";
-import { fmtDateDisplay } from "./words.ts";
+import type { Drawn } from "./dayBookThread.ts";
+import { drawDayBook } from "./draw.ts";
 
-const sections: [title: string, draw: (paper: Paper, report: DailyClosingReport) => void | Promise<void>][] = [
-  ["PAGE 1 · EXECUTIVE SUMMARY & FINANCIAL ANALYTICS", drawSummaryPage],
-  ["PAGE 2 · CHANNEL BREAKDOWN, PORTIONS & COMPLETE ITEMS SOLD", drawItemsPage],
-  ["PAGE 3 · CATEGORY SALES, GALLA CASH-IN & EXPENSE LEDGER", drawMoneyPage],
-  ["PAGE 4 · COMPLETE CHRONOLOGICAL BILL-BY-BILL SALE REGISTER", drawBillsPage],
-];
-
-/** One at a time: at midnight hundreds are due, and a shop that is still open must not wait for five of them. */
+/** One at a time: at midnight hundreds are due, and each takes memory. */
 let lastDrawn: Promise<unknown> = Promise.resolve();
 
 export function generateDayBookPdfBuffer(report: DailyClosingReport): Promise<Buffer> {
+  // Only the built server has the thread's program beside it.
+  const draw = import.meta.url.endsWith(".js") ? drawApart : drawDayBook;
   const drawn = lastDrawn.then(() => draw(report));
   lastDrawn = drawn.catch(() => undefined);
   return drawn;
 }
 
-async function draw(report: DailyClosingReport): Promise<Buffer> {
-  const paper = new Paper({
-    Title: `${report.shopName} - DayBook Report (${report.dateKey})`,
-    Author: "Quenvo Rezu · Vornaxa Solutions",
-  });
-  for (const [at, [title, drawSection]] of sections.entries()) {
-    // Each takes as long as several requests of a till, which go first.
-    await setImmediate();
-    if (at > 0) paper.doc.addPage();
-    drawBanner(paper, pageTop, title);
-    await drawSection(paper, report);
-  }
-  // Only now is it known how many pages there are.
-  for (let page = 0; page < paper.pageCount; page++) {
-    if (page % 10 === 0) await setImmediate();
-    paper.doc.switchToPage(page);
-    drawHeader(paper, report);
-    drawFooter(paper, page + 1);
-  }
-  return paper.finish();
-}
+let thread: Worker | undefined;
+let ending: NodeJS.Timeout | undefined;
+const idleMs = 30_000;
 
-/** A picture of the built page, else of its sources. */
-export const resolvePublicImagePath = (file: string): string | undefined =>
-  ["dist", "public"].map((folder) => resolve(join(folder, "images", file))).find((path) => existsSync(path));
-
-function drawHeader(paper: Paper, report: DailyClosingReport): void {
-  const logo = resolvePublicImagePath("quenvo-logo.png");
-  if (logo) drawImage(paper, logo, 14, 28);
-  else paper.text("QUENVO", column.x, 20, { size: 12, isBold: true, color: colors.red });
-
-  const right = { align: "right", width: 349 } as const;
-  const phone = report.shopPhone ? ` · Ph: ${report.shopPhone}` : "";
-  const date = `DayBook Closing Report · Date: ${fmtDateDisplay(report.dateKey)}${phone}`;
-  paper.text(report.shopName, 210, 14, { ...right, size: 11, isBold: true });
-  paper.text(date, 210, 29, { ...right, size: 8, color: colors.text });
-  if (report.shopAddress) paper.text(report.shopAddress, 210, 40, { ...right, size: 7, color: colors.faint });
-  paper.rule(column.x, 56, column.width, colors.red, 1.5);
-}
-
-function drawFooter(paper: Paper, page: number): void {
-  paper.rule(column.x, 782, column.width, colors.line, 0.75);
-  const logo = resolvePublicImagePath("vornaxa-logo.png");
-  if (logo) drawImage(paper, logo, 788, 24);
-  paper.text("Powered by Vornaxa Solutions", logo ? 122 : column.x, 796, { size: 8, isBold: true });
-  const place = `Page ${page} of ${paper.pageCount}  ·  Automated 12:00 AM Settlement`;
-  paper.text(place, 330, 796, { size: 8, color: colors.text, align: "right", width: 229 });
-}
-
-/** A logo that cannot be read is no reason to leave an owner without his day. */
-function drawImage(paper: Paper, path: string, y: number, height: number): void {
+async function drawApart(report: DailyClosingReport): Promise<Buffer> {
+  clearTimeout(ending);
+  thread ??= new Worker(new URL("./dayBookThread.js", import.meta.url));
+  const drawing = thread;
+  const end = () => {
+    thread = undefined;
+    void drawing.terminate();
+  };
   try {
-    paper.doc.image(path, column.x, y, { height });
+    const drawn = await new Promise<Drawn>((resolve, reject) => {
+      drawing.once("message", resolve).once("error", reject);
+      drawing.once("exit", () => reject(new Error("The thread that draws day-books has ended.")));
+      drawing.ref();
+      drawing.postMessage(report);
+    });
+    if ("failure" in drawn) throw new Error(drawn.failure);
+    ending = setTimeout(end, idleMs).unref();
+    return Buffer.from(drawn.pdf.buffer);
   } catch (error) {
-    console.error(`[DayBook] ${path} could not be drawn:`, error);
+    end();
+    throw error;
+  } finally {
+    for (const event of ["message", "error", "exit"]) drawing.removeAllListeners(event);
+    drawing.unref();
   }
 }

@@ -1,5 +1,5 @@
 /** The day-book's tables: they go on over as many pages as they need, each with the columns' names on top. */
-import { setImmediate } from "node:timers/promises";
+import { letOthersIn } from "../../../db/longWork.ts";
 import { colors, column, type Paper, type TextStyle } from "./paper.ts";
 
 export interface Column<Row> {
@@ -40,7 +40,7 @@ export async function drawTable<Row>(
     return at + 26;
   }
   for (const [index, row] of rows.entries()) {
-    if (index % atOnce === 0) await setImmediate();
+    if (index % atOnce === 0) await letOthersIn();
     if (at > breakAt) {
       paper.doc.addPage();
       at = drawHead(paper, pageTop, columns);

@@ -1,6 +1,7 @@
 /** Restaurants' books in PostgreSQL: what an exchange costs depends on what it touches, not on the age of the shop. */
 import { run } from "../../../db/client.ts";
 import type { Statement } from "../../../db/connection.ts";
+import { mapInPieces } from "../../../db/longWork.ts";
 import { isNewestFirst, splitKey } from "./pieces.ts";
 import type { Ask, BookStore, Found, Head, PlacedPiece, Portion, Span } from "./types.ts";
 
@@ -32,7 +33,7 @@ export const databaseStore: BookStore = {
     const gone = removed.map(splitKey);
     const emptied = Object.entries(cleared);
     const values = [shop, since ?? null, storeId, revision, updatedAt, updatedBy, JSON.stringify(rest)];
-    const lists = [gone.map(({ list }) => list), gone.map(({ id }) => id), recordsOf(pieces, revision)];
+    const lists = [gone.map(({ list }) => list), gone.map(({ id }) => id), await recordsOf(pieces, revision)];
     const times =
       emptied.length > 0
         ? [emptied.map(([list]) => list), emptied.map(([, at]) => at), pieces.map(({ id }) => id)]
@@ -69,20 +70,16 @@ export const databaseStore: BookStore = {
   shops: async () => (await run<{ shop: string }>(allShops, [])).map(({ shop }) => shop),
 };
 
-const recordsOf = (pieces: readonly PlacedPiece[], revision: number): string =>
-  JSON.stringify(
-    pieces.map(({ list, id, place, doc, isSilent }) => ({
-      list,
-      id,
-      place,
-      doc,
-      revision: isSilent ? 0 : revision,
-    })),
+async function recordsOf(pieces: readonly PlacedPiece[], revision: number): Promise<string> {
+  const records = await mapInPieces(pieces, ({ list, id, place, doc, isSilent }) =>
+    JSON.stringify({ list, id, place, doc, revision: isSilent ? 0 : revision }),
   );
+  return `[${records}]`;
+}
 
 /** For books that nobody sees yet, because their head is still missing. */
-export const fillIn = (shop: string, revision: number, pieces: readonly PlacedPiece[]): Promise<unknown> =>
-  run(filling, [shop, recordsOf(pieces, revision)]);
+export const fillIn = async (shop: string, revision: number, pieces: readonly PlacedPiece[]): Promise<unknown> =>
+  run(filling, [shop, await recordsOf(pieces, revision)]);
 
 const filling: Statement = {
   name: "books fill",

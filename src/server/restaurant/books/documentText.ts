@@ -3,7 +3,8 @@
  * served in between, and the server never has it whole.
  */
 
-import { setImmediate as nextTurn } from "node:timers/promises";
+import { inPortions, stringifyInPieces } from "../../../db/longJson.ts";
+import { letOthersIn } from "../../../db/longWork.ts";
 import { istDayKey } from "../../../shared/days.ts";
 import { listOf } from "../../../shared/lists.ts";
 import { showKhata } from "../../../utils/restaurantOmniEngine/merge/figures.ts";
@@ -24,7 +25,7 @@ export type View = (books: Books) => Books;
 
 /** Everything, with the accounts' figures, for callers who know only whole documents. */
 export async function* wholeDocument(shop: string, head: Head, view: View): AsyncGenerator<string> {
-  yield await shortLists(shop, head, view, Object.keys(head.lists));
+  yield* shortLists(shop, head, view, Object.keys(head.lists));
   for (const list of growing) yield* listText(shop, head, list);
   const khataEntries: KhataEntry[] = [];
   yield* listText(shop, head, "khataEntries", {}, (texts) => {
@@ -35,7 +36,8 @@ export async function* wholeDocument(shop: string, head: Head, view: View): Asyn
     const books = { khataEntries, khataCustomers: listOf<Rec>(booksOf(pieces).khataCustomers).reverse() };
     const state = books as unknown as RestaurantOmniState;
     showKhata(state, new Set(state.khataCustomers.map(({ id }) => id)));
-    yield `,"khataCustomers":${JSON.stringify(state.khataCustomers)}`;
+    yield ',"khataCustomers":';
+    yield* stringifyInPieces(state.khataCustomers);
   }
   yield "}";
 }
@@ -43,7 +45,7 @@ export async function* wholeDocument(shop: string, head: Head, view: View): Asyn
 /** What a device that starts empty needs to work: everything but photos and what was over before this month. */
 export async function* recentDocument(shop: string, head: Head, view: View): AsyncGenerator<string> {
   const from = recentSince(head);
-  yield await shortLists(
+  yield* shortLists(
     shop,
     head,
     view,
@@ -113,20 +115,23 @@ async function* withPhotos(shop: string): AsyncGenerator<string> {
   yield '{"menu":[';
   for (let at = 0; at < menu.length; at++) {
     yield `${at ? "," : ""}${JSON.stringify(menu[at])}`;
-    if (at % 20 === 19) await nextTurn();
+    if (at % 20 === 19) await letOthersIn();
   }
   yield "]}";
 }
 
 /** The beginning of the document, with everything that stays short over the years. */
-async function shortLists(shop: string, head: Head, view: View, lists: readonly string[]): Promise<string> {
+async function* shortLists(shop: string, head: Head, view: View, lists: readonly string[]): AsyncGenerator<string> {
   const short = lists.filter((list) => !longLists.includes(list) && !isNote(list));
   const { pieces } = await bookStore().read(shop, { lists: short });
-  // With a photo of each dish they are 10 MB: others have their turn before it is written.
-  await nextTurn();
   const books = view({ ...head.fields, ...inDocumentOrder(booksOf(pieces), short) });
-  const text = JSON.stringify(books).slice(0, -1);
-  return text === "{" ? `{"businessId":${JSON.stringify(shop)}` : text;
+  let text = "";
+  for await (const portion of stringifyInPieces(Object.keys(books).length > 0 ? books : { businessId: shop })) {
+    yield text;
+    text = portion;
+  }
+  // It stays open for the long lists.
+  yield text.slice(0, -1);
 }
 
 async function* listText(
@@ -143,7 +148,7 @@ async function* listText(
   for await (const { docs } of bookStore().walk(shop, list, span)) {
     const texts = docs.map(({ text }) => text);
     see(texts);
-    yield comma + texts.join(",");
+    yield* inPortions(texts.map((text, at) => (at > 0 ? `,${text}` : comma + text)));
     comma = ",";
   }
   yield "]";

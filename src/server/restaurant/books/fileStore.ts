@@ -1,6 +1,7 @@
 /** Restaurants' books without a database: a JSON file for each shop, held in memory and written whole at each change. */
+
 import { readdir, rm } from "node:fs/promises";
-import { setImmediate as nextTurn } from "node:timers/promises";
+import { letOthersIn } from "../../../db/longWork.ts";
 import { cleanBizId, randomBase36 } from "../../../shared/ids.ts";
 import type { RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 import { dataPath, onOtherFolder, writeFileWhole } from "../../jsonFiles.ts";
@@ -83,7 +84,7 @@ export const fileStore: BookStore = {
     for (let at = 0; at < found.length; at += 400) {
       const docs = found.slice(at, at + 400).map(({ id, doc }) => ({ id, text: JSON.stringify(doc) }));
       yield { docs } satisfies Portion;
-      await nextTurn();
+      await letOthersIn();
     }
   },
 

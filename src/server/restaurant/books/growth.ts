@@ -2,6 +2,7 @@
  * How much a shop may write down in a day: the whole books of its first three years with a photo of each dish, twice.
  * Beyond that somebody is filling the disk that all shops share. Each server counts for itself.
  */
+import { mapInPieces } from "../../../db/longWork.ts";
 import { istDayKey } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { refuse } from "../../http/route.ts";
@@ -14,8 +15,8 @@ const written = new Map<string, number>();
 const lengthOf = ({ doc }: Piece): number =>
   typeof doc === "string" ? doc.length : (JSON.stringify(doc)?.length ?? 0);
 
-export const requireRoomToGrow = (shop: string, pieces: readonly Piece[]): void =>
-  requireRoomFor(shop, sumOf(pieces, lengthOf));
+export const requireRoomToGrow = async (shop: string, pieces: readonly Piece[]): Promise<void> =>
+  requireRoomFor(shop, sumOf(await mapInPieces(pieces, lengthOf), Number));
 
 export function requireRoomFor(shop: string, length: number): void {
   const today = istDayKey();

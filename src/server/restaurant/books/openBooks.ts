@@ -325,7 +325,7 @@ export class OpenBooks {
       if (piece) pieces.push({ ...piece, place: placeOf(piece, revision, turn++), isSilent: isNote(list) });
       else removed.push(key);
     }
-    requireRoomToGrow(this.shop, pieces);
+    await requireRoomToGrow(this.shop, pieces);
     const head = {
       storeId: this.storeId ?? this.head?.storeId ?? randomBase36(10),
       updatedAt: nowIso(),
