@@ -51,6 +51,20 @@ test("whoever put a stranger's number on his staff list gets into no other shop 
   expect(await there((await signIn(phone, "8812")).token)).toBe(200);
 });
 
+test("the PIN of one shop keeps its worker signed in there, and makes no password that opens his other shop", async () => {
+  const [first, second] = [await openShop(server), await openShop(server)];
+  const phone = "9829066666";
+  const invited = { name: "Kamla", identifier: phone, accessLevel: "CASHIER" };
+  expect((await server.call("POST /api/tenants/staff", invited, first)).status).toBe(201);
+  const { token } = await hire(server, second, "CASHIER", { identifier: phone });
+  const { status, body } = await server.call("GET /api/auth/me", undefined, { token });
+  expect([status, body.tenant?.id]).toEqual([200, second.shop]);
+  const changed = { currentPassword: "4711", newPassword: "of the second shop" };
+  expect((await server.call("POST /api/auth/change-password", changed, { token })).status).toBe(200);
+  expect(await signIn(phone, changed.newPassword)).toMatchObject({ tenant: { id: second.shop } });
+  expect(await signIn(phone, changed.newPassword, { shopCode: first.shop })).toBe("INVALID_CREDENTIALS");
+});
+
 test("a phone number on a staff list brings no stranger's address, and a waiter reads no colleague's", async () => {
   const [honest, curious] = [await openShop(server), await openShop(server)];
   const phone = "9829055555";

@@ -55,7 +55,7 @@ export function findOwn({ kind, key, text }: Identifier): Promise<Account | unde
 }
 
 /** The owner of the shop that has this e-mail or phone, and since when it has that e-mail. */
-async function findShopOwner({ kind, key }: Identifier): Promise<{ account?: Account; since: Date } | undefined> {
+async function findByShopContact({ kind, key }: Identifier): Promise<{ account?: Account; since: Date } | undefined> {
   if (kind === "name") return undefined;
   const since = sql`coalesce(${tenant.emailSince}, ${tenant.createdAt})`.mapWith(tenant.createdAt);
   const [owner] = await db
@@ -125,7 +125,7 @@ const isOnlyInvited = and(
 )!;
 
 /** Whoever is only invited gives way to the person who now says that the e-mail or phone is theirs. */
-async function freeContacts({ email, phoneNumber }: Partial<NewUser>, exceptUserId = ""): Promise<string[]> {
+async function retireInvited({ email, phoneNumber }: Partial<NewUser>, exceptUserId = ""): Promise<string[]> {
   if (!email && !phoneNumber) return [];
   const retired = await db
     .update(user)
@@ -211,7 +211,7 @@ export const databaseStore: AccountStore = {
     const own = await findOwn(identifier);
     const isLive = own && !own.user.deletedAt;
     if (isLive && (identifier.kind !== "email" || own.user.emailVerifiedAt)) return own;
-    const owner = await findShopOwner(identifier);
+    const owner = await findByShopContact(identifier);
     if (isLive && !(owner && owner.since < (own.user.emailSince ?? own.user.createdAt))) return own;
     return owner?.account ?? (await findByUniqueName(identifier)) ?? own;
   },
@@ -238,7 +238,7 @@ export const databaseStore: AccountStore = {
 
   async addOwner(person, shop) {
     const userId = await db.transaction(async () => {
-      const invited = await freeContacts(person);
+      const invited = await retireInvited(person);
       const [made] = await db.insert(user).values(person).returning({ id: user.id });
       await addShop(made!.id, shop);
       await takeOverPlaces(invited, made!.id);
@@ -261,7 +261,7 @@ export const databaseStore: AccountStore = {
   async changeUser(userId, changes) {
     const values = { ...changes, ...emailSince(user, changes) };
     const person = await db.transaction(async () => {
-      const invited = await freeContacts(changes, userId);
+      const invited = await retireInvited(changes, userId);
       const rows = await db.update(user).set(values).where(eq(user.id, userId)).returning();
       await takeOverPlaces(invited, userId);
       return changed(rows);

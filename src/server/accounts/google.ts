@@ -44,6 +44,9 @@ export async function signInWithGoogle({ body, request }: Call) {
     known = await findKnown();
     if (!known) throw new Error("Google authentication failed.");
   }
+  if (known.user.status !== "ACTIVE") {
+    refuse(403, "ACCOUNT_SUSPENDED", "Your account is suspended. Contact your Shop Admin or support.");
+  }
   const user = await linkGoogle(known, profile);
   const { membership } = await provisionShopForUser(user, wishes);
   return signIn(request, user, membership);

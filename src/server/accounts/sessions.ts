@@ -20,12 +20,14 @@ export interface SignedIn {
   account: Account<Place>;
 }
 
-/** Who holds this token; nobody when it was never given out, has ended, or its person was deleted. */
+/** Who holds this token; nobody when it was never given out, has ended, or its person was deleted or suspended. */
 export async function loadSession(token: string): Promise<SignedIn | undefined> {
   if (!token) return undefined;
   const tokenHash = hashSessionToken(token);
   const found = await accounts().findSession(tokenHash);
-  if (!found || found.session.expiresAt.getTime() <= nowMs() || found.account.user.deletedAt) return undefined;
+  if (!found || found.session.expiresAt.getTime() <= nowMs()) return undefined;
+  const { deletedAt, status } = found.account.user;
+  if (deletedAt || status !== "ACTIVE") return undefined;
   noteSignedIn(tokenHash);
   return { token, ...found };
 }
@@ -77,7 +79,7 @@ export const liveMemberships = <Held extends Place>({ memberships }: Account<Hel
 
 /** The place that the session was opened for, else the person's oldest one. */
 export function currentMembership({ session, account }: SignedIn): Place | undefined {
-  const places = liveMemberships(account);
+  const places = liveMemberships(account, session);
   return places.find(({ tenantId }) => tenantId === session.tenantId) ?? places[0];
 }
 

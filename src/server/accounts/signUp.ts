@@ -102,7 +102,7 @@ export async function completeOnboarding(call: Call) {
   const signupSource =
     body.signupSource === undefined ? {} : { signupSource: normalizeSignupSource(body.signupSource) };
   const user = await accounts().changeUser(person.id, {
-    ...(await freeContacts(person, email, phone)),
+    ...(await untakenContacts(person, email, phone)),
     fullName,
     onboardingCompleted: true,
     ...signupSource,
@@ -134,7 +134,7 @@ export async function completeOnboarding(call: Call) {
 }
 
 /** An e-mail or phone that another person signs in with stays theirs; the rest of the form is still saved. */
-async function freeContacts(user: User, email: string, phone: string) {
+async function untakenContacts(user: User, email: string, phone: string) {
   const [isEmailTaken, isPhoneTaken] = await Promise.all([
     accounts().isTaken({ email }, user.id),
     accounts().isTaken({ phone }, user.id),

@@ -97,9 +97,7 @@ export async function addStaff({ body, tenant: caller }: Call) {
 
 export async function changeStaff({ body, params, tenant: caller }: Call) {
   requireDatabase();
-  const before = await findMember(caller, params.memberId!, "Staff or Co-Admin member not found.");
   const level = firstText(body, "accessLevel") ? parseAccessLevel(body.accessLevel) : undefined;
-  if (isCoAdmin(before) || level === "CO_ADMIN") requirePrimaryOwner(caller, "modify Co-Admin accounts");
   const password = firstText(body, "password");
   requireLength(password);
   const newRole = level ? await ensureRole(staffRoles[level]) : undefined;
@@ -109,6 +107,8 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
 
   const { place, passwordChanged } = await db.transaction(async () => {
     await lockTeam(caller.tenantId);
+    const before = await findMember(caller, params.memberId!, "Staff or Co-Admin member not found.");
+    if (isCoAdmin(before) || level === "CO_ADMIN") requirePrimaryOwner(caller, "modify Co-Admin accounts");
     if (level === "CO_ADMIN" && !isCoAdmin(before)) requireRoomForAdmin(await readTeam(caller.tenantId));
     if (fullName && (await isOnlyOurs(before))) {
       await db.update(user).set({ fullName }).where(eq(user.id, before.userId));
@@ -135,9 +135,10 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
 
 export async function removeStaff({ params, tenant: caller }: Call) {
   requireDatabase();
-  const place = await findMember(caller, params.memberId!, "Staff member not found.");
-  if (isCoAdmin(place)) requirePrimaryOwner(caller, "remove a Co-Admin");
-  await db.transaction(async () => {
+  const { email, phoneNumber } = await db.transaction(async () => {
+    await lockTeam(caller.tenantId);
+    const place = await findMember(caller, params.memberId!, "Staff member not found.");
+    if (isCoAdmin(place)) requirePrimaryOwner(caller, "remove a Co-Admin");
     await endSessions(place);
     await db.delete(tenantMember).where(eq(tenantMember.id, place.id));
     // Whoever comes back one day, or opens a shop, proves anew who they are.
@@ -145,8 +146,8 @@ export async function removeStaff({ params, tenant: caller }: Call) {
       await db.update(user).set({ passwordHash: null }).where(eq(user.id, place.userId));
     }
     await forgetAccount(place.userId);
+    return place.user;
   });
-  const { email, phoneNumber } = place.user;
   await endReportsTo(caller.tenantId, [email, phoneNumber]);
   await unlinkPhoneOf(caller.tenantId, phoneNumber);
   return { success: true };

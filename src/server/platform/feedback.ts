@@ -7,7 +7,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { sessionOf } from "../accounts/sessions.ts";
 import { type Call, created, refuse } from "../http/route.ts";
-import { cutText, notesLength, requireRoomFor } from "./forms.ts";
+import { cutText, limitForms, notesLength } from "./forms.ts";
 
 type Feedback = typeof shopFeedbackRequest.$inferSelect;
 
@@ -48,7 +48,7 @@ export async function sendFeedback({ body, request }: Call) {
     const hint = "Please describe your issue, suggestion, or feature request (at least 5 characters).";
     refuse(400, "VALIDATION_ERROR", hint);
   }
-  await requireRoomFor("feedback", request);
+  await limitForms("feedback", request);
   const screenshot = typeof body.screenshotDataUrl === "string" ? body.screenshotDataUrl : "";
   const isOwnShop = context?.memberTenantIds.some((id) => id === body.tenantId);
   const now = new Date(nowMs());

@@ -23,7 +23,7 @@ const hourMs = 60 * 60_000;
 /** Far more than people write, and far less than a program would fill the disk with. */
 const formsPerHour = 40;
 
-export async function requireRoomFor(form: string, request: Call["request"]): Promise<void> {
+export async function limitForms(form: string, request: Call["request"]): Promise<void> {
   if (await isAllowedAgain(`${form} ${countedAddress(request)}`, formsPerHour, hourMs)) return;
   refuse(429, "RATE_LIMIT_EXCEEDED", "Too many messages came from here. Please try again in an hour.");
 }

@@ -5,7 +5,7 @@ import { crmLead } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { type Call, created, refuse } from "../http/route.ts";
 import { settings } from "../settings.ts";
-import { cutText, firstCut, keptPayload, notesLength, requireRoomFor } from "./forms.ts";
+import { cutText, firstCut, keptPayload, limitForms, notesLength } from "./forms.ts";
 
 type NewLead = typeof crmLead.$inferInsert;
 type Fields = Record<string, unknown>;
@@ -17,7 +17,7 @@ export async function takeEnquiry({ body, request }: Call) {
   const ownerName = firstCut(body, "ownerName", "name");
   const phone = firstCut(body, "phone", "phoneNumber", "mobile");
   if (!ownerName || !phone) refuse(400, "VALIDATION_ERROR", "Name and Mobile Number are required.");
-  await requireRoomFor("enquiry", request);
+  await limitForms("enquiry", request);
   const utmSource = firstCut(body, "utmSource", "utm_source") || null;
   const sourceTag = cutText(body.sourceTag);
   const isFromAdvert = /^(meta|fb|facebook|ig|instagram)/i.test(utmSource ?? "") || /meta/i.test(sourceTag);

@@ -15,7 +15,7 @@ import {
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
 import { sessionOf } from "../accounts/sessions.ts";
 import { type Answer, type Call, created, Refusal, type Route, refuse } from "../http/route.ts";
-import { cutText, notesLength, requireRoomFor } from "../platform/forms.ts";
+import { cutText, limitForms, notesLength } from "../platform/forms.ts";
 
 const messageLength = 10_000;
 const largestBody = 1024 * 1024;
@@ -179,7 +179,7 @@ const customerRoutes: Route[] = [
 
   forCustomer("GET /customer/data-requests", (_, { id }) => ({ requests: trust.getDataRequests(id) })),
   forCustomer("POST /customer/data-requests", async ({ body, request }, { id, name, email, actor }) => {
-    await requireRoomFor("privacy request", request);
+    await limitForms("privacy request", request);
     requireRoom(trust.getDataRequests(id).length, trust.getAllDataRequests().length, mostOnTheDesk);
     const [requestType, businessId] = [cutText(body.requestType), optional(body.businessId)];
     const input = { ...readAbout(body), requestType, businessId };
@@ -191,7 +191,7 @@ const customerRoutes: Route[] = [
 
   forCustomer("GET /customer/support/tickets", (_, { id }) => ({ tickets: trust.getTicketsForCustomer(id) })),
   forCustomer("POST /customer/support/tickets", async ({ body, request }, { id, name, email, phone, actor }) => {
-    await requireRoomFor("support ticket", request);
+    await limitForms("support ticket", request);
     requireRoom(trust.getTicketsForCustomer(id).length, trust.getAllSupportTickets().length, mostOnTheDesk);
     const attachments = Array.isArray(body.attachments)
       ? body.attachments
@@ -220,7 +220,7 @@ const customerRoutes: Route[] = [
   forCustomer("POST /customer/support/tickets/:id/messages", async ({ params, body, request }, { id, actor }) => {
     const message = cutText(body.message, messageLength);
     if (!message) say(400, "Message cannot be empty");
-    await requireRoomFor("support message", request);
+    await limitForms("support message", request);
     requireRoom(repliesIn(trust.getTicketsForCustomer(id)), repliesIn(trust.getAllSupportTickets()), mostOfAll);
     return created({ message: trust.addTicketMessage(params.id!, message, actor, body.isInternalNote === true) });
   }),
@@ -231,7 +231,7 @@ const customerRoutes: Route[] = [
 
   forCustomer("GET /customer/grievances", (_, { id }) => ({ grievances: trust.getGrievancesForCustomer(id) })),
   forCustomer("POST /customer/grievances", async ({ body, request }, { id, name, email, phone, actor }) => {
-    await requireRoomFor("grievance", request);
+    await limitForms("grievance", request);
     requireRoom(trust.getGrievancesForCustomer(id).length, trust.getAllGrievances().length, mostOnTheDesk);
     const linkedSupportTicketId = optional(body.linkedSupportTicketId);
     const input = { ...readAbout(body), category: cutText(body.category), linkedSupportTicketId };

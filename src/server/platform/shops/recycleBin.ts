@@ -72,7 +72,8 @@ export async function restoreFromBin({ params }: Call) {
         .set({ ...live, status: "ACTIVE" })
         .where(eq(tenant.id, tenantId));
       for (const { user: login } of shop.members) {
-        if (!login.deletedAt) continue;
+        // Who was only invited, and has an account of his own since, does not come back beside it.
+        if (!login.deletedAt || login.deletedBy === "SIGNUP") continue;
         await requireFreeContacts(login);
         await db.update(user).set(live).where(eq(user.id, login.id));
       }
