@@ -64,7 +64,9 @@ test("the same holds in a database", async () => {
   expect(await handIn(["b", "c"])).toMatchObject({ syncedIds: ["c"], duplicateIds: ["b"] });
 
   // Each shop has its share of the disk: what is oldest makes room.
-  const large = (queueId: string) => ({ items: [{ queueId, payload: { photos: Array(3).fill("x".repeat(3_000_000)) } }] });
+  const large = (queueId: string) => ({
+    items: [{ queueId, payload: { photos: Array(3).fill("x".repeat(3_000_000)) } }],
+  });
   for (const queueId of ["x1", "x2", "x3"]) await other.call("POST /api/sync/batch", large(queueId), person);
   expect(await handIn(["x1", "x3"])).toMatchObject({ syncedIds: ["x1"], duplicateIds: ["x3"] });
   await other.stop();
