@@ -1,5 +1,6 @@
 /** The forms behind the list of logins: a new one, its rights, its password. */
 import { PasswordInput, Select, TextInput } from "@mantine/core";
+import { isIndianMobile } from "../../../shared/phones.ts";
 import { STAFF_ROLE_PRESETS, type StaffAccessLevel, type StaffModuleKey } from "../../../shared/staffModules.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
@@ -49,8 +50,12 @@ export function CreateLoginForm({ businessId, onMade, onClose }: CreateLoginForm
   const { rolesFor } = useStaffTrade();
   const choosePreset = (key: string | null) => form.set(rightsAfterRoleChange(key, values, true));
   const save = async () => {
-    const { modules, password, ...account } = values;
-    const made = { ...account, password: password.trim(), allowedModules: modules };
+    const { modules, password, email, phone, ...account } = values;
+    // A mobile number that was typed into the first of the two fields is one all the same.
+    const [address, mobile] =
+      !phone.trim() && !/[a-z@]/i.test(email) && isIndianMobile(email) ? ["", email] : [email, phone];
+    const login = { ...account, email: address, phone: mobile };
+    const made = { ...login, password: password.trim(), allowedModules: modules };
     onMade(await CounterStaffEngine.addVerifiedStaff(businessId, made));
   };
   return (
