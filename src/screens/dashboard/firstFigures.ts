@@ -44,7 +44,8 @@ export async function showFirstFigures(root: HTMLElement): Promise<void> {
     return root.querySelector(".late") !== null || (main !== null && !main.textContent);
   };
   const leave = () => {
-    first.remove();
+    // The dashboard may have taken them over.
+    if (!root.contains(first)) first.remove();
     watch.disconnect();
     removeEventListener("click", leaveWithTap, true);
     removeEventListener("keydown", leaveWithTap, true);
@@ -59,6 +60,7 @@ export async function showFirstFigures(root: HTMLElement): Promise<void> {
 
 function drawn({ sales, cells, place }: FirstFigures): HTMLElement {
   const around = document.createElement("div");
+  around.id = "first-figures";
   around.ariaBusy = "true";
   const { left, top, width } = place;
   around.style.cssText = `position: absolute; left: ${left}px; top: ${top}px; width: ${width}px; pointer-events: none`;

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from "react";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
+import { whenBooksOpen } from "../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { PRODUCT_CATALOG_UPDATED_EVENT, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
@@ -10,7 +11,9 @@ import { type CounterItem, counterItems, usualGstRate } from "./items.ts";
 export function useCounterItems(businessId: string): readonly CounterItem[] {
   const { profile } = useIndustry();
   useEffect(() => {
-    void import("../../engines/account/shelf.ts").then(({ openShelf }) => openShelf(businessId));
+    void whenBooksOpen()
+      .then(() => import("../../engines/account/shelf.ts"))
+      .then(({ openShelf }) => openShelf(businessId));
   }, [businessId]);
   const stock = useStore(
     () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId),

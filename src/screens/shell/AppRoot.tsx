@@ -26,8 +26,14 @@ export function AppRoot() {
 
 /** Fetches the code behind an address before the page is drawn; whatever fails is fetched again when it is shown. */
 export async function prepareScreen(path: string): Promise<void> {
-  const isMerchant = isMerchantAppPath(path) || isDesktopAppEnvironment();
-  await Promise.all([fetchScreen(loadRoutes), isMerchant && prepareGate()]).catch(() => undefined);
+  await Promise.all([fetchScreen(loadRoutes), isMerchants(path) && prepareGate()]).catch(() => undefined);
+}
+
+const isMerchants = (path: string): boolean => isMerchantAppPath(path) || isDesktopAppEnvironment();
+
+/** Whether the screen behind an address can stand before the bills of years are there. */
+export async function canOpenEarly(path: string): Promise<boolean> {
+  return isMerchants(path) && (await loadMerchantGate()).prepareEarly();
 }
 
 async function prepareGate(): Promise<void> {

@@ -10,7 +10,7 @@ import styles from "./MerchantGate.module.css";
 import { Page } from "./Page.tsx";
 import { refreshSession } from "./refreshSession.ts";
 
-export { fetchFirstView } from "./firstView.ts";
+export { fetchFirstView, prepareEarly } from "./firstView.ts";
 
 /** A counter stays open for weeks: what the owner changes in a person's rights, or a new password, arrives by then. */
 const askAgainMs = 5 * 60_000;

@@ -4,7 +4,7 @@ import { Hourglass, LockKeyhole } from "lucide-react";
 import { memo } from "react";
 import { isViewId, VIEWS } from "../../shared/views.ts";
 import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
-import { FetchedScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
+import { FetchedScreen, ScreenOpening } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { AppErrorBoundary } from "../../ui/page/AppErrorBoundary.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
@@ -46,6 +46,7 @@ export const ViewSwitch = memo(function ViewSwitch({ shell }: { shell: Shell }) 
     const { defaultView } = shell.person;
     return <StillToCome name={name} onLeave={view === defaultView ? undefined : () => shell.openPlace(defaultView)} />;
   }
+  if (!shell.areBooksOpen && !offer.opensEarly) return <ScreenOpening />;
   return (
     <AppErrorBoundary
       key={`${view} ${shell.navigation.beginnings}`}

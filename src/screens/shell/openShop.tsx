@@ -2,8 +2,8 @@
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { awaitInstallOffer } from "../../ui/page/usePwaInstallPrompt.ts";
-import { openDocuments } from "../../utils/documents/index.ts";
-import { AppRoot, prepareScreen } from "./AppRoot.tsx";
+import { beginningThere, openDocuments } from "../../utils/documents/index.ts";
+import { AppRoot, canOpenEarly, prepareScreen } from "./AppRoot.tsx";
 
 /** Before the page's own notice, which blames the internet. */
 const longestOpeningMs = 8000;
@@ -14,7 +14,11 @@ export async function openShop(root: HTMLElement): Promise<void> {
   awaitInstallOffer();
   const notice = root.querySelector(".late");
   const late = setTimeout(() => notice?.replaceChildren(booksAreLate), longestOpeningMs);
-  await Promise.all([openDocuments().finally(() => clearTimeout(late)), prepareScreen(location.pathname)]);
+  const areOpen = openDocuments().finally(() => clearTimeout(late));
+  // A bill can be begun while the bills of years are still being read, if the first screen can wait for them as well.
+  const isReady = beginningThere.then(() => canOpenEarly(location.pathname)).catch(() => false);
+  const mayBegin = isReady.then((isEarly) => (isEarly ? undefined : areOpen));
+  await Promise.all([Promise.race([areOpen, mayBegin]), prepareScreen(location.pathname)]);
   createRoot(root).render(
     <StrictMode>
       <AppRoot />

@@ -125,6 +125,7 @@ async function open(trade: Trade, view: ViewId, tab: string): Promise<void> {
     industry,
     actor: actorOf(session),
     isAllowed: true,
+    areBooksOpen: true,
     navigation: startNavigation(view),
     person: { staffRoleKind: "OWNER", defaultView: "dashboard" },
     openView: () => undefined,

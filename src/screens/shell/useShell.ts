@@ -4,6 +4,7 @@ import type { IndustryType } from "../../config/industryRegistry/counter.ts";
 import { oneLineAddress } from "../../shared/address.ts";
 import { canAccessView, splitPlace } from "../../shared/views.ts";
 import { ROUTE_CHANGE_EVENT } from "../../ui/page/paths.ts";
+import { useBooksOpen } from "../../ui/page/useBooksOpen.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import type { OpenView } from "../../ui/page/view.ts";
 import { type AuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
@@ -40,7 +41,8 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
   const actor = useMemo(() => actorOf(session), [session]);
   const shop = useShopProfile(session, businessId);
   const industry = industryOf(shop);
-  useOpenBooks(businessId, industry, shop, session);
+  const areBooksOpen = useBooksOpen();
+  useOpenBooks(businessId, industry, shop, session, areBooksOpen);
 
   const isStaff = person.mode === "STAFF";
   const [navigation, setNavigation] = useState<Navigation>(() => startNavigation(takeFirstView(person)));
@@ -96,6 +98,7 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
     shop,
     industry,
     isRestaurant: industry === "RESTAURANT_CAFE_KESTRAVA",
+    areBooksOpen,
     actor,
     person,
     isStaff,
@@ -149,6 +152,7 @@ function useOpenBooks(
   industry: IndustryType,
   shop: BusinessProfile,
   session: AuthSession | null,
+  areBooksOpen: boolean,
 ): void {
   const { syncTenantIndustry } = useIndustry();
   const isSignedIn = session !== null;
@@ -163,12 +167,12 @@ function useOpenBooks(
     for (const key of isSignedIn ? ["zr_active_tenant_id", "tolvenu_active_tenant_id"] : [])
       safeStorage.setItem(key, businessId);
     syncTenantIndustry(businessId, industry);
-    DukanStoreEngine.setBusinessCategory(counterCategories[industry] ?? "RETAIL", businessId);
-  }, [businessId, industry, isSignedIn, syncTenantIndustry]);
+    if (areBooksOpen) DukanStoreEngine.setBusinessCategory(counterCategories[industry] ?? "RETAIL", businessId);
+  }, [businessId, industry, isSignedIn, areBooksOpen, syncTenantIndustry]);
 
   useEffect(
-    () => (isSignedIn ? startShopWork({ businessId, industry }) : undefined),
-    [businessId, industry, isSignedIn],
+    () => (isSignedIn && areBooksOpen ? startShopWork({ businessId, industry }) : undefined),
+    [businessId, industry, isSignedIn, areBooksOpen],
   );
 
   useEffect(() => {

@@ -50,6 +50,8 @@ export interface ViewDefinition<View extends ViewId = ViewId> {
   drawsPageBar?: true;
   /** The screen itself says when a guest has ordered at a table; elsewhere the shell does. */
   saysGuestOrders?: true;
+  /** The screen stands before the bills of years are there; what needs them it draws later (`useBooksOpen`). */
+  opensEarly?: true;
   /** Two areas may offer one view: a definition whose condition holds goes before one without a condition. */
   when?(shop: { industry: IndustryType; staffRoleKind: StaffAccessLevel | "OWNER" }): boolean;
 }

@@ -164,6 +164,40 @@ test("what is worked out of the books is there for the next start, unless anythi
   expect(await readBeside()).toBeUndefined();
 });
 
+test("while years of bills are being read the rest is there, and nobody takes the book for one without bills", async () => {
+  const till = await openWindow();
+  till.replace({ ...manyBills(15_000), stock: { rice: { id: "rice", availableQty: 5 } } });
+  await till.whenSaved();
+  let goOn = (): void => {};
+  const told = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  vi.stubGlobal("document", { hidden: false });
+  vi.stubGlobal("requestIdleCallback", (act: () => void) => void told.then(act));
+
+  const opening = openWindow();
+  await eventually(async () => expect((await import("./index.ts")).areBooksOpen()).toBe(false));
+  const { areBooksOpen, whenBooksOpen, defineBook } = await import("./index.ts");
+  const fate = { backup: "shop", reset: "never" } as const;
+  const book = defineBook<Shop>({ keyOf: (id) => `zr_${id}_shop_v1`, isKey: () => false, blank, ...fate });
+  expect(book.read("biz").stock).toEqual(till.read().stock);
+  expect(() => book.read("biz").bills).toThrow("Purane bills abhi khul rahe hain");
+  expect(() => book.change("biz", addBill("early"))).toThrow("Purane bills abhi khul rahe hain");
+  expect(() => book.replace("biz", blank())).toThrow("Purane bills abhi khul rahe hain");
+  till.change((shop) => {
+    addBill("meanwhile")(shop);
+    shop.stock.rice!.availableQty -= 1;
+  });
+  await till.whenSaved();
+
+  const isOpen = whenBooksOpen();
+  goOn();
+  await isOpen;
+  expect(areBooksOpen()).toBe(true);
+  expect(book.read("biz")).toEqual(till.read());
+  expect((await opening).read()).toEqual(till.read());
+});
+
 test("a window that began to read before its program was there misses nothing saved meanwhile", async () => {
   const first = await openWindow();
   first.change(addBill("early"));

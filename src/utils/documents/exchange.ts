@@ -5,7 +5,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupedBy } from "../../shared/lists.ts";
-import { hasIndexedStore, type Marks, type News, readNews, type Save, writeRows } from "./indexedStore.ts";
+import { hasIndexedStore, type Marks, type News, readNews, readStart, type Save, writeRows } from "./indexedStore.ts";
 import {
   type Document,
   documentAt,
@@ -13,16 +13,24 @@ import {
   joinChanges,
   put,
   type Saving,
+  showBeginnings,
   startSaving,
   takeIn,
   unsavedDocuments,
 } from "./inMemory.ts";
 import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
+import type { Row } from "./storedFields.ts";
 import { setAsideDamaged } from "./texts.ts";
 
 const windowId = newId("w");
 let isLoaded = false;
+let isBeginningThere = false;
+let tellBegun = (): void => {};
+/** Comes true when the books are there but for the bills of years. Never, where all of them come at once. */
+export const beginningThere = new Promise<void>((resolve) => {
+  tellBegun = resolve;
+});
 /** The last save of any window that this one knows of. */
 let stamp = 0;
 /** This window's own saves so far, also those that failed. */
@@ -31,11 +39,13 @@ let underway: Saving | null = null;
 
 /** Whether everything stored is in memory, also where there is no indexed store to wait for. */
 export const isStoreOpen = (): boolean => isLoaded || !hasIndexedStore();
+/** Whether it is known which documents there are. */
+export const isStoreKnown = (): boolean => isBeginningThere || isStoreOpen();
 export const lastStamp = (): number => stamp;
 
 /** Afterwards this window and the store agree, except for changes made meanwhile. Throws when the store refuses. */
 export async function exchange(): Promise<void> {
-  if (!isLoaded) learn(await readNews(0));
+  if (!isLoaded) await load();
   isLoaded = true;
   const found = isLeftoverDue ? findLeftovers() : [];
   if (unsavedDocuments().length === 0 && found.length === 0) {
@@ -63,6 +73,24 @@ export async function exchange(): Promise<void> {
   isLeftoverDue = false;
   for (const { key, text } of found) if (ordinaryStore.get(key) === text) ordinaryStore.remove(key);
   if (hasLeft) leaveBehind();
+}
+
+/** The bills of years come last. Until then a book that has them shows only what stands beside them. */
+async function load(): Promise<void> {
+  const { rows, marks, years } = await readStart();
+  if (!years) return learn({ rows, marks });
+  const [whole, begun] = [false, true].map((isBegun) =>
+    rows.filter((row) => years.documents.has(row.document) === isBegun),
+  ) as [Row[], Row[]];
+  learn({ rows: whole, marks });
+  showBeginnings(groupedBy(begun, (row) => row.document));
+  isBeginningThere = true;
+  tellBegun();
+  const bills = await years.bills;
+  // Other windows went on saving meanwhile. Nobody may see a bill without its goods, so all of it comes at once.
+  const news = await readNews(marks.stamp);
+  learn({ rows: begun.concat(bills), marks });
+  learn(news);
 }
 
 let hasAsked = false;

@@ -16,6 +16,8 @@ export interface Document {
   /** The document as it lies in the store. */
   stored: StoredFields;
   isUnsaved: boolean;
+  /** What stands beside its bills, as long as those are still being read. Without them there is no `value`. */
+  beginning?: object | undefined;
   /** Of a sample business: it ends with the window and is never saved. */
   isSample?: boolean;
   /** How the document's book completes it; known once the book has read it. */
@@ -71,6 +73,14 @@ export function put(key: string, value: unknown): void {
 
 export const unsavedDocuments = (): Document[] => [...documents.values()].filter((document) => document.isUnsaved);
 
+/** Shows books whose bills are still being read. */
+export function showBeginnings(rows: ReadonlyMap<string, readonly Row[]>): void {
+  for (const [key, beginning] of rows) {
+    const found = putTogether(withRows(none, beginning));
+    if (isMap(found)) documentAt(key).beginning = found;
+  }
+}
+
 /** Lays rows from the store under the documents: what this window has not saved yet is joined with them. */
 export function takeIn(rows: ReadonlyMap<string, readonly Row[]>): void {
   for (const [key, news] of rows) {
@@ -79,6 +89,7 @@ export function takeIn(rows: ReadonlyMap<string, readonly Row[]>): void {
     const found = putTogether(document.stored);
     const theirs = found === undefined ? found : frozenInTests(document.complete?.(found) ?? found);
     const before = document.value;
+    document.beginning = undefined;
     document.value = document.isUnsaved
       ? frozenInTests(joinChanges(document, document.agreed, before, theirs))
       : theirs;

@@ -2,11 +2,12 @@
  * The shop's documents: immutable values in memory, changed by recipes, saved record by record behind them.
  * Engines see books and small JSON records; nothing else in the program knows how they are kept.
  */
+import { Refused } from "../../shared/refused.ts";
 import { safeStorage } from "../safeStorage.ts";
 import { noteChange } from "./changes.ts";
 import { enterDefinition } from "./definitions.ts";
-import { isStoreOpen } from "./exchange.ts";
-import { type Document, documentAt, frozenInTests, put, valueAt } from "./inMemory.ts";
+import { beginningThere, isStoreKnown } from "./exchange.ts";
+import { type Document, documentAt, frozenInTests, put } from "./inMemory.ts";
 import { keepUnchanged } from "./keepUnchanged.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
 import { changeByRecipe } from "./recipes.ts";
@@ -15,9 +16,18 @@ import type { Book, BookSpec } from "./types.ts";
 
 export { changesOf, keepSamples, takingBack } from "./changes.ts";
 export { type DefinedBook, definedBooks, enterDefinition } from "./definitions.ts";
-export { keepBeside, onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "./keeper.ts";
+export {
+  areBooksOpen,
+  keepBeside,
+  onSavingTrouble,
+  openDocuments,
+  savingTrouble,
+  whenBooksOpen,
+  whenSaved,
+} from "./keeper.ts";
 export { callLimit, inTurn, standStill } from "./turns.ts";
 export type { Book, BookFate, BookSpec, ResetSwitch, SaveOutcome } from "./types.ts";
+export { beginningThere };
 
 export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
   const listeners = new Set<(businessId: string, document: T) => void>();
@@ -26,18 +36,38 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
 
   const read = (businessId: string): T => {
     const document = documentAt(spec.keyOf(businessId));
+    if (document.beginning) return beginningOf(document, document.beginning, businessId);
     if (!document.complete || typeof document.value === "string") begin(document, businessId);
     return (document.value as T | undefined) ?? blankFor(document.key, businessId);
+  };
+
+  const announceTo = (document: Document, businessId: string): void => {
+    document.announce = () => {
+      for (const listener of listeners) listener(businessId, read(businessId));
+    };
+  };
+
+  const beginnings = new WeakMap<object, T>();
+
+  /** A book whose bills are still being read. Whoever asks for them must not take it for one without bills. */
+  const beginningOf = (document: Document, found: object, businessId: string): T => {
+    const known = beginnings.get(found);
+    if (known) return known;
+    announceTo(document, businessId);
+    const beginning = Object.defineProperty({ ...completed(found, businessId) }, "bills", {
+      enumerable: true,
+      get: refuseUntilOpen,
+    });
+    beginnings.set(found, beginning);
+    return beginning;
   };
 
   /** The first look at a document in this window; also after a text was put in its place. */
   const begin = (document: Document, businessId: string): void => {
     const { key } = document;
-    document.announce = () => {
-      for (const listener of listeners) listener(businessId, read(businessId));
-    };
+    announceTo(document, businessId);
     // Until the store is open nobody knows whether this document is new.
-    if (document.value === undefined && !isStoreOpen()) return;
+    if (document.value === undefined && !isStoreKnown()) return;
 
     document.complete = (found) => complete(key, found, businessId);
     document.settle = spec.settle as Document["settle"];
@@ -77,6 +107,7 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
 
   const write = (businessId: string, before: T, after: T): void => {
     const document = documentAt(spec.keyOf(businessId));
+    if (document.beginning) refuseUntilOpen();
     noteChange(businessId, document, before, spec.afterFailure);
     put(document.key, after);
   };
@@ -101,7 +132,8 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
     },
     exists: (businessId) => {
       read(businessId);
-      return valueAt(spec.keyOf(businessId)) !== undefined;
+      const { value, beginning } = documentAt(spec.keyOf(businessId));
+      return (value ?? beginning) !== undefined;
     },
     subscribe: (listener) => {
       listeners.add(listener);
@@ -112,6 +144,10 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
   const name = spec.keyOf("shop");
   enterDefinition({ name, backup, reset, afterFailure, book, blank: spec.blank, complete: completed });
   return book;
+}
+
+function refuseUntilOpen(): never {
+  throw new Refused("BOOKS_OPENING", "Purane bills abhi khul rahe hain. Ek pal baad dobara try karein.");
 }
 
 /** A small record of the store (settings, a session, a cache); missing or damaged text gives the blank value. */

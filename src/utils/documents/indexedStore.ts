@@ -44,15 +44,19 @@ interface Beside {
   value: unknown;
 }
 
+const stores: ("rows" | "marks")[] = ["rows", "marks"];
 type Transaction = IDBPTransaction<Schema, ("rows" | "marks")[], "readonly" | "readwrite">;
 
 let opened: Promise<IDBPDatabase<Schema>> | null = null;
 
 export const hasIndexedStore = (): boolean => typeof indexedDB !== "undefined";
 
+/** Whether a closed window has left changes that nobody has brought in yet. */
+const isAnythingLeft = (): boolean => ordinaryStore.keys().some(windowOfKey);
+
 /** What was kept beside the rows; nothing once any window has saved since, or has left changes that are to be saved. */
 export async function readBeside(): Promise<unknown> {
-  if (!hasIndexedStore() || ordinaryStore.keys().some(windowOfKey)) return undefined;
+  if (!hasIndexedStore() || isAnythingLeft()) return undefined;
   const { store } = (await database()).transaction("marks", "readonly");
   const [marks, beside] = await Promise.all([store.get("saves"), store.get("beside")]);
   return beside && beside.stamp === marks?.stamp ? (beside as Beside).value : undefined;
@@ -62,24 +66,30 @@ export async function writeBeside(beside: Beside): Promise<void> {
   await (await database()).put("marks", beside, "beside");
 }
 
-let ahead: Promise<News> | undefined;
+/** All there is, as a window finds it that opens. */
+export interface Start extends News {
+  /** The bills of years, which `rows` leaves out because they come behind it. Nothing where they are few. */
+  years?: { documents: ReadonlySet<string>; bills: Promise<Row[]> };
+}
 
-/** Reads all there is before the program that needs it has arrived. The first who asks for everything gets this. */
+let ahead: Promise<Start> | undefined;
+
+/** Reads all there is before the program that needs it has arrived. */
 export function readAhead(): void {
   if (!hasIndexedStore()) return;
-  ahead = readNews(0);
+  ahead = readAll();
   ahead.catch(() => {});
 }
 
-/** Everything that was saved after `stamp`; 0 reads all there is. */
-export async function readNews(stamp: number): Promise<News> {
-  if (stamp === 0 && ahead) {
-    const news = ahead;
-    ahead = undefined;
-    return news;
-  }
-  return newsAfter(stamp, (await database()).transaction(["rows", "marks"], "readonly"));
+export function readStart(): Promise<Start> {
+  const start = ahead ?? readAll();
+  ahead = undefined;
+  return start;
 }
+
+/** Everything that was saved after `stamp`. */
+export const readNews = async (stamp: number): Promise<News> =>
+  newsAfter(stamp, (await database()).transaction(stores, "readonly"));
 
 export interface Save {
   rows: Omit<Row, "stamp">[];
@@ -91,7 +101,7 @@ export interface Save {
  * write. Answers the new stamp once the rows are safe from a power cut.
  */
 export async function writeRows(stamp: number, prepare: (news: News) => Save): Promise<number> {
-  const transaction = (await database()).transaction(["rows", "marks"], "readwrite", { durability: "strict" });
+  const transaction = (await database()).transaction(stores, "readwrite", { durability: "strict" });
   transaction.done.catch(() => {});
   const news = await newsAfter(stamp, transaction);
   const next = news.marks.stamp + 1;
@@ -115,30 +125,86 @@ export async function writeRows(stamp: number, prepare: (news: News) => Save): P
 
 async function newsAfter(stamp: number, transaction: Transaction): Promise<News> {
   const store = transaction.objectStore("rows");
-  // At the start everything is news; asking for both at once saves a way to the store and back.
-  const [marks = { stamp: 0, windows: {} }, allKeys] = await Promise.all([
-    transaction.objectStore("marks").get("saves") as Promise<Marks | undefined>,
-    stamp === 0 ? store.getAllKeys() : undefined,
-  ]);
+  const marks = await marksIn(transaction);
   if (marks.stamp === stamp) return { rows: [], marks };
   const isKnownStore = stamp > 0 && marks.stamp > stamp;
-  if (isKnownStore) {
-    const rows = await store.index("stamp").getAll(IDBKeyRange.lowerBound(stamp, true));
-    return { rows: rows.map(unpack), marks };
-  }
+  if (!isKnownStore) return { rows: await readRows(store, rangesOf(await store.getAllKeys())), marks };
+  const rows = await store.index("stamp").getAll(IDBKeyRange.lowerBound(stamp, true));
+  return { rows: rows.map(unpack), marks };
+}
 
-  // Years of bills do not fit into one answer of the browser. Small batches begin to arrive sooner, and the page
-  // unpacks one while the browser fetches the next.
-  const keys = allKeys ?? (await store.getAllKeys());
-  const batches: Promise<Row[]>[] = [];
-  for (let at = 0; at < keys.length; at += rowsAtOnce) {
-    const last = keys[Math.min(at + rowsAtOnce, keys.length) - 1]!;
-    batches.push(store.getAll(IDBKeyRange.bound(keys[at], last)).then((rows) => rows.map(unpack)));
-  }
-  return { rows: (await Promise.all(batches)).flat(), marks };
+const marksIn = async (transaction: Transaction): Promise<Marks> =>
+  ((await transaction.objectStore("marks").get("saves")) as Marks | undefined) ?? { stamp: 0, windows: {} };
+
+async function readAll(): Promise<Start> {
+  const transaction = (await database()).transaction(stores, "readonly");
+  const store = transaction.objectStore("rows");
+  // Asking for both at once saves a way to the store and back.
+  const [marks, keys] = await Promise.all([marksIn(transaction), store.getAllKeys()]);
+  const ranges = rangesOf(keys);
+  const years = ranges.filter(({ isBills }) => isBills);
+  // What a closed window left behind must first be brought in, and for that everything has to be there.
+  if (years.length < manyRanges || isAnythingLeft()) return { rows: await readRows(store, ranges), marks };
+  const rows = await readRows(
+    store,
+    ranges.filter(({ isBills }) => !isBills),
+  );
+  const bills = readBehind(years);
+  bills.catch(() => {});
+  return { rows, marks, years: { documents: new Set(years.map(({ from }) => from[0])), bills } };
+}
+
+/** Neighbouring rows that are read together. */
+interface Range {
+  from: Schema["rows"]["key"];
+  to: Schema["rows"]["key"];
+  count: number;
+  isBills: boolean;
 }
 
 const rowsAtOnce = 5;
+/** About ten thousand bills: fewer are there before anybody could tap. */
+const manyRanges = 8;
+
+/** Years of bills do not fit into one answer of the browser. */
+function rangesOf(keys: readonly Schema["rows"]["key"][]): Range[] {
+  const ranges: Range[] = [];
+  for (const key of keys) {
+    const isBills = key[1] === ".bills";
+    const last = ranges.at(-1);
+    if (last?.isBills === isBills && last.count < rowsAtOnce) Object.assign(last, { to: key, count: last.count + 1 });
+    else ranges.push({ from: key, to: key, count: 1, isBills });
+  }
+  return ranges;
+}
+
+type RowStore = { getAll(range: IDBKeyRange): Promise<StoredRow[]> };
+
+const readRange = async (store: RowStore, { from, to }: Range): Promise<Row[]> =>
+  (await store.getAll(IDBKeyRange.bound(from, to))).map(unpack);
+
+/** The page unpacks one range while the browser fetches the next. */
+const readRows = async (store: RowStore, ranges: readonly Range[]): Promise<Row[]> =>
+  (await Promise.all(ranges.map((range) => readRange(store, range)))).flat();
+
+/** Each range when the page has nothing else to do, so that a tap or a first drawing does not queue behind all of them. */
+async function readBehind(ranges: readonly Range[]): Promise<Row[]> {
+  const read: Promise<Row[]>[] = [];
+  for (const range of ranges) {
+    // One is under way while the one before it is unpacked.
+    await read.at(-2);
+    await breath();
+    const { store } = (await database()).transaction("rows", "readonly");
+    read.push(readRange(store, range));
+  }
+  return (await Promise.all(read)).flat();
+}
+
+const breath = () =>
+  new Promise<unknown>((goOn) => {
+    if (typeof requestIdleCallback === "undefined" || document.hidden) goOn(0);
+    else requestIdleCallback(goOn, { timeout: 100 });
+  });
 
 /**
  * Packs the rows that were found as an older program has left them, a few after each `pause`. Their records stay as they

@@ -3,20 +3,31 @@
  * no indexed store the ordinary one gets the texts; a server keeps memory only.
  */
 import { raiseEvent } from "../../shared/events.ts";
-import { exchange, isStoreOpen, lastStamp, leaveBehind, lookForLeftovers } from "./exchange.ts";
+import { exchange, isStoreKnown, isStoreOpen, lastStamp, leaveBehind, lookForLeftovers } from "./exchange.ts";
 import { hasIndexedStore, packOldRows, writeBeside } from "./indexedStore.ts";
 import { onChangeHere, startSaving, textOf, unsavedDocuments } from "./inMemory.ts";
 import { windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
 import type { SaveOutcome } from "./types.ts";
 
-/** Before the first screen: everything stored is in memory afterwards. */
+/** Everything stored is in memory afterwards. */
 export async function openDocuments(): Promise<void> {
   if (!hasIndexedStore()) return;
   watchPageAndWindows();
   await settle().catch(() => {});
   // What is not packed this time is packed after the next start.
   packOldRows(() => untilIdle(2000)).catch(() => {});
+}
+
+/**
+ * Until the bills of years are there, books show what stands beside them: a bill can be begun, and whoever asks for old
+ * ones, or wants to write one down, is refused.
+ */
+export const areBooksOpen = (): boolean => !isStoreKnown() || isStoreOpen();
+
+/** However often it takes. */
+export async function whenBooksOpen(): Promise<void> {
+  while (!areBooksOpen()) await settle().catch(() => untilNextTry());
 }
 
 /** Not before the first screen has drawn, nor while somebody works. */
@@ -123,6 +134,7 @@ export async function catchUp(): Promise<void> {
   await settle().catch(() => {});
 }
 
+const untilNextTry = () => new Promise((goOn) => setTimeout(goOn, pausesMs[0]));
 const pausesMs = [1000, 2000, 5000, 10_000, 30_000];
 let failures = 0;
 let nextTry: ReturnType<typeof setTimeout> | undefined;

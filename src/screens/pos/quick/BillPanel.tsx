@@ -88,7 +88,11 @@ export function BillPanel({ quick, onBack }: BillPanelProps) {
           disabled={draft.lines.length === 0}
           busy={quick.isSaving}
           onClick={() => void quick.generate()}
-        >{`${t("pos.generateBill")} (${paise(totals.grandTotal)}) →`}</MainButton>
+        >
+          {quick.isWaiting
+            ? "Books khul rahi hain, bill abhi save hoga …"
+            : `${t("pos.generateBill")} (${paise(totals.grandTotal)}) →`}
+        </MainButton>
       </TotalsBox>
     </section>
   );

@@ -1,11 +1,12 @@
 /** The dialog's draft and what the cashier can do with it. */
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useMemo, useRef, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
 import { placeholderPhone } from "../../../shared/phones.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { areBooksOpen, whenBooksOpen } from "../../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, quickBillStartsWithGst } from "../../../utils/gstBilling.ts";
 import { whenStored } from "../asBooked.ts";
@@ -48,6 +49,9 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
   useUnfinished(draft.lines.length > 0 && !draft.bill);
   const [refusal, setRefusal] = useState("");
   const [isSaving, setSaving] = useState(false);
+  /** Comes true with the bills of years: a new one needs its number, its khata and its stock from them. */
+  const books = useRef<Promise<void>>(undefined);
+  const [isWaiting, setWaiting] = useState(false);
 
   const change = useCallback(
     (next: (draft: QuickDraft) => QuickDraft) => {
@@ -67,9 +71,16 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
   const addItem = useCallback(
     (id: string) => {
       const item = offered.find((offer) => offer.id === id);
-      if (item) change((now) => ({ ...now, lines: withOneMore(now.lines, item) }));
+      if (!item) return;
+      const add = () => change((now) => ({ ...now, lines: withOneMore(now.lines, item) }));
+      if (!books.current) return add();
+      // Scanned while this bill waits for the books: it is the next customer's.
+      void books.current.then(() => {
+        if (latest.current.bill) change(nextDraft);
+        add();
+      });
     },
-    [offered, change],
+    [offered, change, latest],
   );
 
   const addCustomItem = () => {
@@ -80,15 +91,24 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
   };
 
   const putOnShelf = useNewItem(businessId);
-  const createItem = (typed: NewItem) => {
+  const createItem = async (typed: NewItem) => {
+    if (!areBooksOpen()) await whenBooksOpen();
     const [item] = quickItems(counterItems([putOnShelf(typed)]));
     if (item) change((now) => ({ ...now, lines: withOneMore(now.lines, item) }));
   };
 
   const generate = async () => {
-    const now = latest.current;
-    if (now.bill || now.lines.length === 0) return;
-    const result = billOf(now);
+    if (books.current || latest.current.bill || latest.current.lines.length === 0) return;
+    const refused = billOf(latest.current);
+    if ("refusal" in refused) return setRefusal(refused.refusal);
+    if (!areBooksOpen()) {
+      setWaiting(true);
+      books.current = whenBooksOpen();
+      await books.current;
+      books.current = undefined;
+      setWaiting(false);
+    }
+    const result = billOf(latest.current);
     if ("refusal" in result) return setRefusal(result.refusal);
     const rungUp = DukanStoreEngine.addQuickBill(result.bill, businessId);
     // Noted at once, so that a second tap can't ring it up again; shown when it is known how the saving went.
@@ -106,7 +126,9 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     offered,
     accounts,
     refusal,
-    isSaving,
+    isSaving: isSaving || isWaiting,
+    /** To be saved as soon as the books are open. */
+    isWaiting,
     addItem,
     addCustomItem,
     createItem,

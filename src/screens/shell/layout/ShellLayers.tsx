@@ -33,9 +33,11 @@ interface ShellLayersProps {
   onLogOut(): void;
 }
 
-export function ShellLayers({ shell, layer, onClose, onReturnToAdmin = onClose, onLogOut }: ShellLayersProps) {
+export function ShellLayers({ shell, layer: asked, onClose, onReturnToAdmin = onClose, onLogOut }: ShellLayersProps) {
   const { businessId, industry } = shell;
-  const early = useEarlyKeys(layer === "palette");
+  const early = useEarlyKeys(asked === "palette");
+  // A bill is begun from the items alone. Whatever else was asked for appears with the bills of years.
+  const layer = shell.areBooksOpen || asked === "quick-bill" ? asked : undefined;
   return (
     <>
       {layer === "palette" && (

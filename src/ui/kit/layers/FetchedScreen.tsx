@@ -59,8 +59,10 @@ export function FetchedScreen<Props extends object>({
   if (Screen) return <Screen {...props} />;
   if (!isMissing && failure?.isOutdated) return <Outdated isPart={isPart} />;
   if (!isMissing) return <Failed isPart={isPart} onTryAgain={() => setFailure(undefined)} />;
-  return isPart ? null : <div className={styles.waiting} role="status" aria-label="Screen khul rahi hai" />;
+  return isPart ? null : <ScreenOpening />;
 }
+
+export const ScreenOpening = () => <div className={styles.waiting} role="status" aria-label="Screen khul rahi hai" />;
 
 function Failed({ isPart, onTryAgain }: { isPart: boolean; onTryAgain(): void }) {
   useEffect(() => {
