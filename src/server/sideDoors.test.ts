@@ -210,7 +210,7 @@ test("nobody opens hundreds of shops, fills the disk or buries the kitchen, and 
   const owner = await openShop(server);
   const push = async (who: SignedInPerson) =>
     (await server.call("POST /api/tenants/omni-sync", { state: { menu }, changesOnly: true }, who)).status;
-  requireRoomToGrow(owner.shop, [{ list: "photos", id: "d2", doc: "A".repeat(300 * 1024 * 1024) }]);
+  await requireRoomToGrow(owner.shop, [{ list: "photos", id: "d2", doc: "A".repeat(300 * 1024 * 1024) }]);
   expect([await push(owner), await push(await openShop(server))]).toEqual([429, 200]);
 
   const host = await openShop(server);
@@ -435,7 +435,7 @@ test("nobody fills the disk or holds the database with long bills, imports and r
 
   const customers = [{ name: "Asha" }];
   expect(await call("POST /api/migrate/import-local-data", { customers })).toBe(200);
-  requireRoomToGrow(owner.shop, [{ list: "photos", id: "d", doc: "A".repeat(300 * 1024 * 1024 - 5_000) }]);
+  await requireRoomToGrow(owner.shop, [{ list: "photos", id: "d", doc: "A".repeat(300 * 1024 * 1024 - 5_000) }]);
   expect(await call("POST /api/migrate/import-local-data", { customers, other: "x".repeat(9_000) })).toBe(429);
 });
 
@@ -488,3 +488,23 @@ test("malformed, oversized and deeply nested bodies break no route, and others a
   }
   expect(faults).toEqual([]);
 }, 600_000);
+
+test("what a query or an address says that nobody can read is refused, and breaks nothing", async () => {
+  vi.stubEnv("VORNAXA_MASTER_SECRET", "of the operator");
+  const headers = { "x-admin-secret": "of the operator" };
+  const caller = { ...(await openShop(server, { businessCategory: "Restaurant / Cafe" })), headers };
+  await server.call("POST /api/tenants/omni-sync", { state: { menu: [] } }, caller);
+  const fields = ["date", "month", "older", "since", "limit", "offset", "status", "category", "city", "q"];
+  const faults: string[] = [];
+  for (const { method, path } of routes.filter((route) => route.method === "GET")) {
+    const asked = ["kal", "1e400", "-1", "2026-02-31", "%00"].map(async (odd) => {
+      const at = `${method} ${path.replace(/:\w+/g, odd)}?${fields.map((field) => `${field}=${odd}`).join("&")}`;
+      const { status, body } = await server.call(at, undefined, caller);
+      if (status >= 500 && status !== 503) faults.push(`${at} ${status} ${body.message}`);
+    });
+    await Promise.all(asked);
+  }
+  expect(faults).toEqual([]);
+  const { status, body } = await server.call("GET /api/tenants/closing-report?date=kal", undefined, caller);
+  expect([status, body.error]).toEqual([400, "VALIDATION_ERROR"]);
+}, 120_000);

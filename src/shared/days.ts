@@ -46,6 +46,10 @@ function isMadeOn(day: DayKey): (record: { createdAt: string }) => boolean {
   };
 }
 
+/** Whether a text begins with a day; 31 February is none, though `Date` takes it for one in March. */
+export const isDay = (text: string): boolean =>
+  /^\d{4}-\d{2}-\d{2}/.test(text) && toLocalDateKey(new Date(`${text.slice(0, 10)}T12:00:00`)) === text.slice(0, 10);
+
 /** How far India's clocks are ahead of UTC, all year round. */
 export const indiaOffsetMs = 5.5 * 60 * 60 * 1000;
 

@@ -1,7 +1,7 @@
 /** Expense vouchers until they are posted: written, corrected, cancelled, found. */
 
 import { nowIso, nowMs } from "../../shared/clock.ts";
-import { toLocalDateKey } from "../../shared/days.ts";
+import { isDay } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, oncePerVersion, replaced, without } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
@@ -272,10 +272,6 @@ function faultIn(
   if (!expenseDate || !isDay(expenseDate)) return "A valid expense date (YYYY-MM-DD) is required.";
   return undefined;
 }
-
-/** 31 February is no day, though `Date` takes it for one in March. */
-const isDay = (text: string): boolean =>
-  /^\d{4}-\d{2}-\d{2}/.test(text) && toLocalDateKey(new Date(`${text.slice(0, 10)}T12:00:00`)) === text.slice(0, 10);
 
 const texts = [
   "description",

@@ -63,7 +63,7 @@ function newestAndroidPackage(): string | undefined {
 
 export function sendAsset({ params, response }: Call): undefined {
   const name = basename(params.file!.trim());
-  if (!name || name === "." || name === "..") refuse(400, "INVALID_FILENAME", "");
+  if (!name || name === "." || name === ".." || name.includes("\0")) refuse(400, "INVALID_FILENAME", "");
   const folder = name.startsWith(".") ? undefined : folders().find((each) => isFile(join(each, name)));
   if (!folder) refuse(404, "DOWNLOAD_ASSET_NOT_FOUND", `${name} has not been uploaded to /app/downloads/ yet.`);
   describe(response, name);

@@ -1,4 +1,5 @@
 /** The owner's evening: the day's report, its PDF, the days that were kept, and sending it now. */
+import { type DayKey, isDay } from "../../shared/days.ts";
 import { type DailyClosingReport, dayBookFileName } from "../../utils/closing/index.ts";
 import { isAllowedAgain } from "../accounts/guessing.ts";
 import { listArchivedClosingPdfDates, readArchivedClosingPdf, saveClosingPdfToArchive } from "../closing/archive.ts";
@@ -15,7 +16,9 @@ export const closingRoutes: Route[] = [
     path: "/api/tenants/closing-report",
     guard,
     failureCode: "CLOSING_REPORT_FAILED",
-    handle: async ({ tenant, query }) => ({ report: await compileDailyClosingReport(tenant.tenantId, query.date) }),
+    handle: async ({ tenant, query }) => ({
+      report: await compileDailyClosingReport(tenant.tenantId, readDay(query.date)),
+    }),
   },
   {
     method: "GET",
@@ -37,9 +40,10 @@ export const closingRoutes: Route[] = [
     guard,
     failureCode: "CLOSING_SEND_FAILED",
     handle: async ({ tenant, body }) => {
+      const day = readDay(text(body.date));
       await requireRoomInMailbox(tenant.tenantId);
       return {
-        ...(await sendDailyClosingReport(tenant.tenantId, text(body.date), {
+        ...(await sendDailyClosingReport(tenant.tenantId, day, {
           emailOverride: text(body.email),
           whatsappOverride: text(body.whatsappPhone),
         })),
@@ -56,10 +60,16 @@ async function requireRoomInMailbox(tenantId: string): Promise<void> {
   refuse(429, "RATE_LIMIT_EXCEEDED", "40 reports were sent within the hour. Please send the next one later.");
 }
 
+/** Nothing: today. */
+function readDay(date: string | undefined): DayKey | undefined {
+  if (date && !isDay(date)) refuse(400, "VALIDATION_ERROR", "The report's date must be a day such as 2026-12-31.");
+  return date;
+}
+
 const text = (value: unknown): string | undefined => (typeof value === "string" ? value : undefined);
 
 async function sendPdf({ tenant, query, response }: Call): Promise<undefined> {
-  const report = await compileDailyClosingReport(tenant.tenantId, query.date);
+  const report = await compileDailyClosingReport(tenant.tenantId, readDay(query.date));
   const pdf = await dayBookOf(tenant.tenantId, report);
   response.status(200).set({
     "Content-Type": "application/pdf",

@@ -58,7 +58,7 @@ const mostAtOnce = 5_000;
 export async function listShops({ query }: Call) {
   if (!isDatabaseConfigured) return { count: 0, summary: await summarise(undefined), leads: [] };
   const limit = Math.min(Math.max(1, Math.trunc(Number(query.limit)) || mostAtOnce), mostAtOnce);
-  const offset = Math.max(0, Math.trunc(Number(query.offset)) || 0);
+  const offset = Math.min(Math.max(0, Math.trunc(Number(query.offset)) || 0), Number.MAX_SAFE_INTEGER);
   const isFound = await looked(and(...(await conditionsOf(query))), query.q);
   const [summary, shops] = await Promise.all([
     summarise(isFound, query.limit !== undefined),

@@ -92,8 +92,8 @@ export async function olderPortion(shop: string, head: Head, asked: string): Pro
     };
   }
   const before = Number(asked);
-  const latest = await bookStore().latestBefore(shop, growing, before);
-  if (!Number.isFinite(before) || latest === undefined) return { text: nothing() };
+  const latest = Number.isSafeInteger(before) ? await bookStore().latestBefore(shop, growing, before) : undefined;
+  if (latest === undefined) return { text: nothing() };
   const from = Math.max(0, latest - 30 * dayMs);
   const hasMore = (await bookStore().latestBefore(shop, growing, from)) !== undefined;
   return { text: monthText(shop, head, { from, before }), next: hasMore ? `${from}` : undefined };
