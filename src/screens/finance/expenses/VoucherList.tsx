@@ -120,14 +120,18 @@ function VoucherFigures({
   bills: number;
   petty: number;
 }) {
-  const due = sumOf(vouchers, ({ outstandingAmount }) => outstandingAmount);
-  const paid = sumOf(vouchers, ({ paidAmount }) => paidAmount);
+  const total = (ones: readonly ExpenseDraft[]) => sumOf(ones, ({ grandTotal }) => grandTotal);
+  // A draft says what is planned; nothing of it has been paid, and nothing is owed.
+  const posted = vouchers.filter(({ status }) => status === "COMPLETED");
+  const planned = total(vouchers) - total(posted);
+  const due = sumOf(posted, ({ outstandingAmount }) => outstandingAmount);
+  const paid = sumOf(posted, ({ paidAmount }) => paidAmount);
   return (
     <>
       <StatCard
         label="Vouchers"
-        value={formatInr(sumOf(vouchers, ({ grandTotal }) => grandTotal))}
-        lines={[countOf(vouchers.length, "voucher")]}
+        value={formatInr(total(vouchers))}
+        lines={[countOf(vouchers.length, "voucher") + (planned > 0 ? `, draft ${formatInr(planned)}` : "")]}
       />
       <StatCard
         label="Baaki dena"
