@@ -68,7 +68,7 @@ export default function StaffLoginPortal({
       ) : (
         <>
           <div>
-            <p className={styles.foot}>Meri Haziri, Hisab & Duty Workspace</p>
+            <StateBadge>Meri Haziri, Hisab & Duty Workspace</StateBadge>
             <h1 className={styles.heading}>Staff Login Portal</h1>
             <p className={styles.lead}>
               Shop Mobile / Code aur aapka Staff ID + Password (ya 4-digit PIN) daal kar apna dashboard kholein.
