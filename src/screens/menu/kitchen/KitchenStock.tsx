@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { PackageOpen, Plus } from "lucide-react";
 import { memo, useState } from "react";
 import { KitchenInventoryEngine, type RawMaterial } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
+import { buyForKitchen } from "../../../engines/rawMaterials/kitchenMoney.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -23,10 +24,7 @@ export default function KitchenStock({ businessId }: { businessId: string }) {
   const save = (fields: PurchaseFields) => {
     const purchase = purchaseOf(fields);
     if (!purchase) return;
-    const { materialName, unit, quantity, totalCost } = KitchenInventoryEngine.recordRawMaterialPurchase(
-      businessId,
-      purchase,
-    ).purchase;
+    const { materialName, unit, quantity, totalCost } = buyForKitchen(businessId, purchase);
     setBuying(false);
     say(`Recorded ${quantity} ${unit} ${materialName} (Total ${formatInr(totalCost)})!`);
   };

@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { Plus, Truck } from "lucide-react";
 import { useState } from "react";
 import { KitchenInventoryEngine, type KitchenVendor } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
+import { payKitchenVendor } from "../../../engines/rawMaterials/kitchenMoney.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { isPlaceholderPhone, readablePhone } from "../../../shared/phones.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
@@ -142,7 +143,7 @@ export default function SupplierKhata({ businessId }: { businessId: string }) {
           vendor={layer.vendor}
           onClose={close}
           onSave={(payment) => {
-            KitchenInventoryEngine.recordSupplierPayment(businessId, { supplierId: layer.vendor.id, ...payment });
+            payKitchenVendor(businessId, { supplierId: layer.vendor.id, ...payment });
             close();
             say(`Payment of ${formatInr(payment.amount)} (${payment.paymentMode}) recorded!`);
           }}

@@ -1,5 +1,8 @@
 import { expect, it } from "vitest";
+import { backOfficeMoney } from "../../../engines/account/money.ts";
 import { KitchenInventoryEngine } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
+import { buyForKitchen, payKitchenVendor } from "../../../engines/rawMaterials/kitchenMoney.ts";
+import { sumOf } from "../../../shared/money.ts";
 import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import { customMaterial, findMaterials, newPurchase, type PurchaseFields, purchaseOf } from "./materials.ts";
 import { dishRates, materialRates } from "./rates.ts";
@@ -14,11 +17,22 @@ it("books what was typed: paid in full, in part or on credit", () => {
   ];
   cases.forEach(([typed, paid, due], at) => {
     const shop = `kitchen_${at}`;
-    KitchenInventoryEngine.recordRawMaterialPurchase(shop, purchaseOf({ ...newPurchase(), ...typed })!);
+    buyForKitchen(shop, purchaseOf({ ...newPurchase(), ...typed })!);
+    // What was paid is gone from the drawer or the bank.
+    expect(sumOf(backOfficeMoney(shop), ({ amount }) => amount)).toBe(0 - paid);
     const kitchen = KitchenInventoryEngine.getState(shop);
     expect(vendorTotals(kitchen), JSON.stringify(typed)).toEqual({ purchased: 650, paid, due });
     expect(vendorLedger(kitchen, kitchen.suppliers[0]!.id)).toHaveLength(paid > 0 ? 2 : 1);
   });
+});
+
+it("takes a vendor's instalment out of the drawer", () => {
+  const shop = "kitchen_instalment";
+  const { id: supplierId } = KitchenInventoryEngine.addSupplier(shop, { name: "Gupta", phone: "" });
+  KitchenInventoryEngine.recordSupplierPurchaseEntry(shop, { supplierId, items: "", quantity: "", billAmount: 900 });
+  payKitchenVendor(shop, { supplierId, amount: 300, paymentMode: "CASH" });
+  expect(vendorTotals(KitchenInventoryEngine.getState(shop)).due).toBe(600);
+  expect(backOfficeMoney(shop)).toMatchObject([{ purse: "CASH", amount: -300, label: "Kachha maal" }]);
 });
 
 it("keeps a masala's name with masala only, and needs a name and a quantity", () => {

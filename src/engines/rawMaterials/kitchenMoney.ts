@@ -1,0 +1,52 @@
+/** What the kitchen pays its vendors leaves the drawer or the bank, in one step with the vendor's khata. */
+import { currentActor } from "../../utils/actor.ts";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { moveMoney } from "../../utils/financialEngine/moveMoney.ts";
+import {
+  KitchenInventoryEngine,
+  type KitchenVendorPayment,
+  type RawMaterialPurchase,
+  type RawMaterialPurchaseInput,
+} from "./kitchenInventoryEngine.ts";
+
+interface Paid {
+  id: string;
+  amount: number;
+  mode: string;
+  vendor: string;
+  what: string;
+}
+
+function pay(businessId: string, { id, amount, mode, vendor, what }: Paid): void {
+  if (!(amount > 0) || mode === "CREDIT") return;
+  const { id: actorId = "counter", name } = currentActor();
+  moveMoney(businessId, {
+    purpose: "Kachha maal",
+    amount: -amount,
+    method: mode === "CASH" ? "CASH" : mode === "UPI" ? "UPI" : "BANK_TRANSFER",
+    paymentId: id,
+    partyName: vendor,
+    description: `${vendor}: ${what}`,
+    actor: { id: actorId, name },
+  });
+}
+
+/** Goods for the kitchen, and what was paid for them at once. */
+export const buyForKitchen = (businessId: string, input: RawMaterialPurchaseInput): RawMaterialPurchase =>
+  allOrNothing(() => {
+    const { purchase } = KitchenInventoryEngine.recordRawMaterialPurchase(businessId, input);
+    const { id, paidAmount: amount, paymentMode: mode, supplierName: vendor, materialName: what } = purchase;
+    pay(businessId, { id, amount, mode, vendor, what });
+    return purchase;
+  });
+
+export const payKitchenVendor = (
+  businessId: string,
+  input: Parameters<typeof KitchenInventoryEngine.recordSupplierPayment>[1],
+): KitchenVendorPayment =>
+  allOrNothing(() => {
+    const payment = KitchenInventoryEngine.recordSupplierPayment(businessId, input);
+    const { id, amount, paymentMode: mode, supplierName: vendor, note } = payment;
+    pay(businessId, { id, amount, mode, vendor, what: note || "Kist" });
+    return payment;
+  });
