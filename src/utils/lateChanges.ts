@@ -8,7 +8,7 @@ import type { DayLedger } from "../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../shared/days.ts";
 import { newId } from "../shared/ids.ts";
 import { groupedBy, oncePerVersion } from "../shared/lists.ts";
-import { roundPaise } from "../shared/money.ts";
+import { roundPaise, sumOf } from "../shared/money.ts";
 
 export interface LateChange {
   id: string;
@@ -99,6 +99,21 @@ export function lateSums(
 ): Record<string, number> {
   return sumsOf(differencesOf(changes).filter((difference) => difference.kind === kind && isMeant(difference)));
 }
+
+/** How the bills of earlier days changed, each with what it now counts for more or less. */
+export const changedBills = (
+  changes: readonly LateChange[] = none,
+  isMeant: (difference: Difference) => boolean,
+): readonly Difference["figures"][] =>
+  differencesOf(changes)
+    .filter((difference) => difference.kind === "BILL" && !difference.isOwnDay && isMeant(difference))
+    .map(({ figures }) => figures);
+
+/** What was given back for such bills. It is money that goes out, and no negative sale. */
+export const givenBack =
+  <Figure extends string>(changed: readonly Readonly<Partial<Record<Figure, number>>>[]) =>
+  (figure: Figure): number =>
+    sumOf(changed, (figures) => Math.max(0, 0 - (figures[figure] ?? 0)));
 
 function sumsOf(differences: readonly Difference[]): Record<string, number> {
   const sums: Record<string, number> = {};

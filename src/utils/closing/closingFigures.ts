@@ -3,6 +3,7 @@
  * went out, and what must lie in the drawer and in the bank because of it.
  */
 import { sumOf } from "../../shared/money.ts";
+import { givenBack } from "../lateChanges.ts";
 import type {
   ClosingBillLine,
   ClosingExpense,
@@ -61,16 +62,9 @@ export interface DayMoneyIn {
 
 export function closingFigures(day: DayEntries): ClosingTotals {
   const { bills, recoveries, expenses, rawPurchases, vendorPayouts, staffPayouts, eventPayments } = day;
-  const givenBack = (part: keyof DayBill["paid"]) =>
-    sumOf(bills, ({ line, paid }) => (line.isLateChange ? Math.max(0, 0 - paid[part]) : 0));
-  const [refundsCash, refundsUpi] = [givenBack("cash"), givenBack("upi")];
-  const givenBackBy = {
-    cash: refundsCash,
-    upi: refundsUpi,
-    card: givenBack("card"),
-    udhaar: givenBack("udhaar"),
-  };
-  const paidBy = (part: keyof DayBill["paid"]) => exact(sumOf(bills, ({ paid }) => paid[part]) + givenBackBy[part]);
+  const refunded = givenBack(bills.filter(({ line }) => line.isLateChange).map(({ paid }) => paid));
+  const [refundsCash, refundsUpi] = [refunded("cash"), refunded("upi")];
+  const paidBy = (part: keyof DayBill["paid"]) => exact(sumOf(bills, ({ paid }) => paid[part]) + refunded(part));
   const [cashReceived, upiReceived, cardReceived] = [paidBy("cash"), paidBy("upi"), paidBy("card")];
   const udhaarRecovered = totalOf(recoveries);
   const cashRecovered = totalOf(recoveries.filter(({ mode }) => mode === "CASH"));

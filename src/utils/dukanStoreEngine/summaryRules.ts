@@ -3,7 +3,7 @@
 import { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
-import { type Difference, differencesOf, type LateChange, lateSums } from "../lateChanges.ts";
+import { changedBills, type Difference, givenBack, type LateChange, lateSums } from "../lateChanges.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import type { OutsideMoney } from "./outsideMoney.ts";
 import { billFigures, expenseFigures, moneyInFigures, paymentFigures } from "./recordFigures.ts";
@@ -72,12 +72,8 @@ export function summarise(
   };
   const daysBills = bills.on(selectedDay).filter((bill) => isCounterBillCounted(bill) && bill.createdAt >= from);
   const sold = withLate(bills.sums(daysBills), "BILL");
-  const changedBills = differencesOf(books.lateChanges ?? noChanges).filter(
-    (change) => change.kind === "BILL" && !change.isOwnDay && isOfDay(change),
-  );
-  const givenBack = (figure: "sales" | "cash" | "upi" | "udhaar") =>
-    exact(changedBills.reduce((sum, { figures }) => sum + Math.max(0, 0 - (figures[figure] ?? 0)), 0));
-  const [refundedCash, refundedUpi] = [givenBack("cash"), givenBack("upi")];
+  const refunded = givenBack(changedBills(books.lateChanges, isOfDay));
+  const [refundedCash, refundedUpi] = [refunded("cash"), refunded("upi")];
   const recovered = withLate(payments.sums(payments.on(selectedDay).filter(({ paidAt }) => paidAt >= from)), "PAYMENT");
   const spent = withLate(
     expenses.sums(expenses.on(selectedDay).filter(({ createdAt }) => createdAt >= from)),
@@ -127,12 +123,12 @@ export function summarise(
     todayGst: sold.gst,
     todayGoodsCost: sold.cost,
     invoiceCount: sold.count,
-    todayRefunds: givenBack("sales"),
+    todayRefunds: refunded("sales"),
     selectedCashSales: exact(sold.cash + refundedCash),
     cashSales: exact(sold.cash + refundedCash),
     selectedUpiSales: exact(sold.upi + refundedUpi),
     upiSales: exact(sold.upi + refundedUpi),
-    selectedUdhaarSales: exact(sold.udhaar + givenBack("udhaar")),
+    selectedUdhaarSales: exact(sold.udhaar + refunded("udhaar")),
     todayMoneyIn: putIn.all,
     todayUdhaarRecovered: exact(recovered.all + other.cashCollected + other.upiCollected),
     todayCashRecovered: exact(recovered.cash + other.cashCollected),
@@ -177,8 +173,6 @@ export function summarise(
     dayStartCutoffDateKey: books.dayStartCutoffDateKey,
   };
 }
-
-const noChanges: readonly LateChange[] = [];
 
 /** Adding exact sums can leave dust far behind the paisa; a drawer with ₹0.00000001 in it is empty. */
 const exact = (sum: number): number => Math.round(sum * 10_000) / 10_000;

@@ -1,8 +1,8 @@
 /** One day of a restaurant, from its counted bills and its kitchen's spending. */
 import { type DayKey, madeOn, toLocalDateKey } from "../../../shared/days.ts";
-import { roundPaise, sumOf } from "../../../shared/money.ts";
+import { roundPaise } from "../../../shared/money.ts";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
-import { differencesOf } from "../../../utils/lateChanges.ts";
+import { changedBills, givenBack } from "../../../utils/lateChanges.ts";
 import {
   isBillCountedInTotals,
   lateChangesIn,
@@ -37,19 +37,16 @@ export function restaurantFigures(businessId: string, day: BusinessDay) {
   return Object.fromEntries(sums) as typeof figures;
 }
 
-/** Given back that day for bills of earlier ones. It is money that goes out, and no negative sale. */
+/** Given back that day for bills of earlier ones, here and at the quick counter. */
 function refundsOn(businessId: string, day: DayKey, after: string) {
   const { lateChanges, otherMoney } = RestaurantOmniEngine.getState(businessId);
   const isMeant = (time: string) => time > after && toLocalDateKey(time) === day;
-  const changed: Readonly<Record<string, number>>[] = [
-    ...differencesOf(lateChangesIn(lateChanges ?? none))
-      .filter(({ kind, isOwnDay, at }) => kind === "BILL" && !isOwnDay && isMeant(at))
-      .map(({ figures }) => figures),
+  return givenBack<string>([
+    ...changedBills(lateChangesIn(lateChanges ?? none), ({ at }) => isMeant(at)),
     ...madeOn(otherMoney ?? none, day)
       .filter(({ sale, createdAt }) => sale && sale.sales < 0 && isMeant(createdAt))
       .map(({ sale, cash, upi }) => ({ ...sale, cash, upi })),
-  ];
-  return (figure: string) => sumOf(changed, (figures) => Math.max(0, 0 - (figures[figure] ?? 0)));
+  ]);
 }
 const none: never[] = [];
 
