@@ -8,6 +8,7 @@ import { openPayables } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
 import { profitIn } from "../account/profit.ts";
 import { type Receivable, receivablesEngine } from "../receivables/index.ts";
+import { agingColumns } from "../reports/agingColumns.ts";
 import { currentStock } from "../reports/inventory.ts";
 import { ageOf } from "../reports/parties.ts";
 import { countedSales, paidOf, percentOf, rounded, salesIn, Tally } from "../reports/records.ts";
@@ -105,30 +106,13 @@ export function analyzeCustomers(businessId: string) {
   };
 }
 
-const lateBuckets = [
-  [30, "bucket1_30"],
-  [60, "bucket31_60"],
-  [90, "bucket61_90"],
-  [180, "bucket91_180"],
-  [Number.POSITIVE_INFINITY, "bucket180_plus"],
-] as const;
-
 export type ReceivablesAnalysis = ReturnType<typeof analyzeReceivables>;
 
 export function analyzeReceivables(businessId: string) {
   const receivables = receivablesEngine.rebuildReceivables(businessId);
   const open = receivables.filter(({ outstandingAmount }) => outstandingAmount > 0);
-  const buckets = {
-    currentAmount: 0,
-    bucket1_30: 0,
-    bucket31_60: 0,
-    bucket61_90: 0,
-    bucket91_180: 0,
-    bucket180_plus: 0,
-  };
   const risks: Record<Risk, number> = { LOW: 0, MEDIUM: 0, HIGH: 0, URGENT: 0 };
   const debtors = open.map(({ customerId, customerName, outstandingAmount: amount, daysOverdue: days }) => {
-    buckets[days <= 0 ? "currentAmount" : lateBuckets.find(([most]) => days <= most)![1]] += amount;
     const riskLevel: Risk =
       days > 90 || amount > 100_000
         ? "URGENT"
@@ -156,7 +140,7 @@ export function analyzeReceivables(businessId: string) {
   const settling = settled.map((one) => daysBetween(toLocalDateKey(one.invoiceDate), toLocalDateKey(one.updatedAt)));
   return {
     totalReceivables,
-    ...rounded(buckets),
+    ...agingColumns(open),
     totalOverdueAmount,
     overduePercentage: percentOf(totalOverdueAmount, totalReceivables),
     collectionRatePercentage: invoiced > 0 ? percentOf(Math.max(0, invoiced - totalReceivables), invoiced) : 100,

@@ -46,6 +46,10 @@ declare global {
 }
 
 export const GA_CONFIG_KEY = "festiqo_ga_config";
+/** Whether somebody has put a stream of his own in the place of the sample. */
+export const isMeasuring = ({ measurementId }: Pick<GoogleAnalyticsConfig, "measurementId">): boolean =>
+  !!measurementId && !measurementId.includes("XXXXX");
+
 export const GA_CONSENT_DEFAULTS: Readonly<ConsentModeState> = {
   ad_storage: "denied",
   ad_user_data: "denied",

@@ -8,6 +8,7 @@ export {
   GA_CONSENT_DEFAULTS,
   type GoogleAnalyticsConfig,
   GoogleAnalyticsIntegration,
+  isMeasuring,
 } from "./analyticsTag.ts";
 export { ATTRIBUTION_KEY, type AttributionTouch, MarketingAttributionEngine } from "./attribution.ts";
 export { ANALYTICS_EVENT_CATALOG, type AnalyticsCatalogEntry } from "./catalogue.ts";

@@ -17,7 +17,12 @@ export interface PlatformActor {
 
 export type Access = { allowed: true } | { allowed: false; error: string };
 
-const refuse = (error: string): Access => ({ allowed: false, error });
+const withoutAccess = (error: string): Access => ({ allowed: false, error });
+
+/** What engines answer that judge by the role alone. */
+export type Permission = { allowed: true; reason?: undefined } | { allowed: false; reason: string };
+
+export const denied = (reason: string): Permission => ({ allowed: false, reason });
 
 /** These roles hold every permission; whose records they reach still follows from their scope. */
 const holdsEveryPermission = new Set(["SUPER_ADMIN", "OWNER"]);
@@ -27,14 +32,14 @@ export function verifyActorAccess(
   resourceTenantId: string,
   permission?: string,
 ): Access {
-  if (!actor?.id || !actor.role) return refuse("UNAUTHENTICATED: Valid operational actor identity required.");
+  if (!actor?.id || !actor.role) return withoutAccess("UNAUTHENTICATED: Valid operational actor identity required.");
   if (permission && !holdsEveryPermission.has(actor.role) && !actor.permissions?.includes(permission)) {
-    return refuse(`FORBIDDEN_PERMISSION: Actor '${actor.name}' lacks required permission '${permission}'.`);
+    return withoutAccess(`FORBIDDEN_PERMISSION: Actor '${actor.name}' lacks required permission '${permission}'.`);
   }
   if (actor.scope === "PLATFORM") return { allowed: true };
-  if (!actor.tenantId) return refuse("FORBIDDEN_TENANT_SCOPE: Tenant-scoped actor missing assigned tenantId.");
+  if (!actor.tenantId) return withoutAccess("FORBIDDEN_TENANT_SCOPE: Tenant-scoped actor missing assigned tenantId.");
   if (actor.tenantId === resourceTenantId) return { allowed: true };
-  return refuse(
+  return withoutAccess(
     `FORBIDDEN_CROSS_TENANT_ACCESS: Tenant '${actor.tenantId}' cannot access resources belonging to '${resourceTenantId}'.`,
   );
 }
@@ -59,3 +64,32 @@ export function recordsSeenBy<Row extends { tenantId: string }>(
   const all = [...records];
   return !wanted || wanted === "ALL" ? all : all.filter(({ tenantId }) => tenantId === wanted);
 }
+
+/** The administrators of two tenants, and somebody of the first one who may do nothing. */
+export const sampleTenantPeople = (permissions: readonly string[]) =>
+  ({
+    alpha: {
+      id: "usr_tenant_a",
+      name: "Tenant A Admin",
+      role: "CLIENT_ADMIN",
+      scope: "TENANT",
+      tenantId: "tenant_alpha",
+      permissions,
+    },
+    beta: {
+      id: "usr_tenant_b",
+      name: "Tenant B Admin",
+      role: "CLIENT_ADMIN",
+      scope: "TENANT",
+      tenantId: "tenant_beta",
+      permissions,
+    },
+    nobody: {
+      id: "usr_unauth",
+      name: "Unauthorized User",
+      role: "STAFF",
+      scope: "TENANT",
+      tenantId: "tenant_alpha",
+      permissions: [],
+    },
+  }) satisfies Record<string, PlatformActor>;

@@ -57,7 +57,8 @@ export function queryReceivables(query: ReceivablesQuery): Receivable[] {
 
 const isStanding = ({ status }: Receivable): boolean => status !== "VOIDED";
 
-function agingOf(receivables: readonly Receivable[]): AgingAmounts {
+/** What is open, by how late it is. */
+export function agingOf(receivables: readonly Receivable[]): AgingAmounts {
   const sums = Object.fromEntries(agingFields.map((field) => [field, 0])) as unknown as AgingAmounts;
   for (const { agingBucket, outstandingAmount } of receivables) sums[agingFieldOf[agingBucket]] += outstandingAmount;
   for (const field of agingFields) sums[field] = roundPaise(sums[field]);

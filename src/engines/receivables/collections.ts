@@ -6,6 +6,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, prepend, without } from "../../shared/lists.ts";
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
@@ -40,11 +41,10 @@ export function hasReceivablesPermission(role: string | undefined, action: strin
   return everything.includes(code) || Boolean(Object.hasOwn(rights, code) && rights[code]?.includes(action));
 }
 
-const refused = (errorCode: CollectionErrorCode, error: string, message: string): CollectionFailure => ({
-  success: false,
-  message,
+/** `error` is a second code, which some callers read. */
+const notCollected = (errorCode: CollectionErrorCode, error: string, sentence: string): CollectionFailure => ({
+  ...refused(errorCode, sentence),
   error,
-  errorCode,
 });
 
 export function collectCustomerPayment(request: CollectionRequest): CollectionResult {
@@ -52,21 +52,21 @@ export function collectCustomerPayment(request: CollectionRequest): CollectionRe
   if (!hasReceivablesPermission(actorUser?.role, "collect")) {
     const who = `User with role "${actorUser?.role || "UNKNOWN"}"`;
     const message = `Unauthorized: ${who} does not have permission to collect receivables.`;
-    return refused("RBAC_FORBIDDEN", "UNAUTHORIZED_ROLE", message);
+    return notCollected("RBAC_FORBIDDEN", "UNAUTHORIZED_ROLE", message);
   }
   const amount = roundPaise(Number(request.amount));
   if (amount <= 0) {
     const message = "Payment collection amount must be strictly greater than zero.";
-    return refused("AMOUNT_NON_POSITIVE", "INVALID_AMOUNT", message);
+    return notCollected("AMOUNT_NON_POSITIVE", "INVALID_AMOUNT", message);
   }
   const customer = customerEngine.getCustomerById(businessId, customerId);
   if (!customer) {
     const message = `Customer not found or unauthorized for business tenant ${businessId}.`;
-    return refused("TENANT_MISMATCH", "CUSTOMER_NOT_FOUND", message);
+    return notCollected("TENANT_MISMATCH", "CUSTOMER_NOT_FOUND", message);
   }
   if (customer.status !== "ACTIVE") {
     const message = `Cannot collect payment for customer "${customer.name}" with status ${customer.status}.`;
-    return refused("CUSTOMER_NOT_ACTIVE", "CUSTOMER_INACTIVE", message);
+    return notCollected("CUSTOMER_NOT_ACTIVE", "CUSTOMER_INACTIVE", message);
   }
 
   return replayable(idempotencyKey, answersOf<CollectionResult>(businessId), () => {
@@ -78,7 +78,7 @@ export function collectCustomerPayment(request: CollectionRequest): CollectionRe
       console.error("Collect payment failed, rolling back atomic transaction:", failure);
       const error = failure instanceof Error ? failure.message : String(failure);
       const message = `Transaction failed and was safely rolled back: ${error}`;
-      return refused("TRANSACTION_ROLLBACK", error, message);
+      return notCollected("TRANSACTION_ROLLBACK", error, message);
     }
   });
 }
@@ -93,7 +93,7 @@ function allocate(request: CollectionRequest, customer: Customer, amount: number
     : spreadOldestFirst(open, amount).filter((share) => share.amount > 0);
   if (Array.isArray(shares) && shares.length === 0 && total > 0 && amount > total) {
     const message = `Overpayment Protection: Payment amount ₹${amount} exceeds total customer outstanding balance ₹${total}.`;
-    return refused("TOTAL_OVERPAYMENT", "OVERPAYMENT_EXCEEDS_OUTSTANDING", message);
+    return notCollected("TOTAL_OVERPAYMENT", "OVERPAYMENT_EXCEEDS_OUTSTANDING", message);
   }
   return shares;
 }
@@ -111,7 +111,7 @@ function asAsked(
     const receivable = own.find(({ invoiceId }) => invoiceId === line.invoiceId);
     if (!receivable || receivable.status === "VOIDED") {
       const message = `Invoice ID "${line.invoiceId}" is not an open receivable for customer ${customer.name}.`;
-      return refused("INVALID_ALLOCATION_TARGET", "INVOICE_NOT_OPEN", message);
+      return notCollected("INVALID_ALLOCATION_TARGET", "INVOICE_NOT_OPEN", message);
     }
     // Two lines for one invoice count together, or the second would vanish.
     const sum = roundPaise((shares.get(line.invoiceId)?.amount ?? 0) + amount);
@@ -119,14 +119,14 @@ function asAsked(
     if (sum > outstandingAmount) {
       const excess = `Requested allocation ₹${sum} exceeds outstanding balance ₹${outstandingAmount}`;
       const message = `Overpayment Rejected! ${excess} on Invoice #${invoiceNumber}.`;
-      return refused("ALLOCATION_EXCEEDS_OUTSTANDING", "OVERPAYMENT_REJECTED", message);
+      return notCollected("ALLOCATION_EXCEEDS_OUTSTANDING", "OVERPAYMENT_REJECTED", message);
     }
     shares.set(line.invoiceId, { receivable, amount: sum });
   }
   const sum = sumOf([...shares.values()], ({ amount }) => amount);
   if (sum > payment) {
     const message = `Sum of allocations (₹${sum}) exceeds collected payment amount (₹${payment}).`;
-    return refused("ALLOCATION_OVERFLOW", "ALLOCATION_EXCEEDS_PAYMENT", message);
+    return notCollected("ALLOCATION_OVERFLOW", "ALLOCATION_EXCEEDS_PAYMENT", message);
   }
   return [...shares.values()];
 }
@@ -310,7 +310,7 @@ export function collectAndSave(request: CollectionRequest, shownOutstanding?: nu
     const outstanding = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
     if (shownOutstanding === undefined || outstanding === shownOutstanding) return collectCustomerPayment(request);
     const message = `The dues have changed meanwhile: ${formatInr(outstanding)} is open now. Please check the amount.`;
-    return refused("DUES_CHANGED", "DUES_CHANGED", message);
+    return notCollected("DUES_CHANGED", "DUES_CHANGED", message);
   });
 }
 

@@ -51,7 +51,7 @@ import {
   exportReceivablesCsv,
 } from "./statement.ts";
 
-export { agingFieldOf } from "./aging.ts";
+export { agingFieldOf, agingOf } from "./aging.ts";
 export { RECEIVABLES_UPDATED_EVENT } from "./books.ts";
 export { agingNames } from "./statement.ts";
 export type * from "./types.ts";

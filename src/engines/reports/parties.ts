@@ -6,9 +6,10 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { openPayables, type Payable } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
 import { creditors } from "../account/suppliers.ts";
-import { type AgingBucket, receivablesEngine } from "../receivables/index.ts";
+import { receivablesEngine } from "../receivables/index.ts";
 import type { SalesInvoice } from "../sales/index.ts";
 import { assertReportPermission } from "./access.ts";
+import { agingColumns } from "./agingColumns.ts";
 import { localDays } from "./periods.ts";
 import {
   countedSales,
@@ -133,29 +134,12 @@ export function buildSupplierReport({ businessId, search }: ReportFilter, role =
     .sort((a, b) => b.outstandingPayable - a.outstandingPayable);
 }
 
-const bucketOf = {
-  CURRENT: "currentAmount",
-  "1_30": "bucket1_30",
-  "31_60": "bucket31_60",
-  "61_90": "bucket61_90",
-  "91_180": "bucket91_180",
-  "180_PLUS": "bucket180_plus",
-} as const satisfies Record<AgingBucket, string>;
-
 export type ReceivablesAgingReport = ReturnType<typeof buildReceivablesAgingReport>;
 
 /** What customers owe on invoices, by how late it is. */
 export function buildReceivablesAgingReport(businessId: string, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "receivables.report.view");
   const open = receivablesEngine.rebuildReceivables(businessId).filter(({ status }) => status !== "PAID");
-  const buckets = {
-    currentAmount: 0,
-    bucket1_30: 0,
-    bucket31_60: 0,
-    bucket61_90: 0,
-    bucket91_180: 0,
-    bucket180_plus: 0,
-  };
   const debtors = new Tally<{
     customerId: string;
     customerName: string;
@@ -164,8 +148,7 @@ export function buildReceivablesAgingReport(businessId: string, role = "CLIENT_A
     overdueAmount: number;
     oldestInvoiceDays: number;
   }>();
-  for (const { customerId, customerName, customerCode, outstandingAmount, agingBucket, daysOverdue } of open) {
-    buckets[bucketOf[agingBucket]] += outstandingAmount;
+  for (const { customerId, customerName, customerCode, outstandingAmount, daysOverdue } of open) {
     const debtor =
       debtors.find(customerId) ??
       debtors.begin(customerId, {
@@ -185,7 +168,7 @@ export function buildReceivablesAgingReport(businessId: string, role = "CLIENT_A
   const totalOverdueAmount = sumOf(late, ({ outstandingAmount }) => outstandingAmount);
   return {
     totalReceivable,
-    ...rounded(buckets),
+    ...agingColumns(open),
     totalOverdueAmount,
     overdueInvoicesCount: late.length,
     /** What is not late yet. */

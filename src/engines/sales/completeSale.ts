@@ -4,7 +4,7 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, prepend, without } from "../../shared/lists.ts";
 import { roundPaise, sumOf, toTwoDecimals } from "../../shared/money.ts";
-import { Refused } from "../../shared/refused.ts";
+import { Refused, refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { type KnownAnswers, replayable } from "../../utils/books/replayable.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
@@ -31,11 +31,10 @@ import type {
 
 type Actor = { id: string; name: string };
 
-const refuse = (errorCode: string, message: string, error = message): SaleFailure => ({
-  success: false,
-  message,
+/** Some callers read a shorter `error` beside the sentence. */
+const notSold = (errorCode: string, sentence: string, error = sentence): SaleFailure => ({
+  ...refused(errorCode, sentence),
   error,
-  errorCode,
 });
 
 /** A window that was closed in the middle must not keep its key for ever. */
@@ -44,22 +43,22 @@ const longestSaleMs = 60_000;
 export function completeSale(request: CompleteSaleRequest): SaleSuccess | SaleFailure {
   const { businessId, cart, idempotencyKey, actorUser } = request;
   const profile = getBusinessProfile(businessId);
-  if (!profile) return refuse("TENANT_NOT_FOUND", "Business profile not found.");
+  if (!profile) return notSold("TENANT_NOT_FOUND", "Business profile not found.");
   if (!actorUser?.id && !actorUser?.name) {
-    return refuse("UNAUTHORIZED_REQUEST", "Unauthorized sale completion request.", "User context is missing.");
+    return notSold("UNAUTHORIZED_REQUEST", "Unauthorized sale completion request.", "User context is missing.");
   }
   const { permissions = [] } = actorUser;
   if (permissions.length > 0 && !permissions.some((right) => mayComplete.includes(right))) {
     const message = 'User does not possess "sales.complete" or "sales.create" permission.';
-    return refuse("PERMISSION_DENIED", message, "Permission denied.");
+    return notSold("PERMISSION_DENIED", message, "Permission denied.");
   }
   if (["COMPLETED", "CANCELLED", "VOIDED"].includes(cart.status)) {
     const message = `Sale cart is already in ${cart.status} state. Finalization cannot be repeated directly.`;
-    return refuse("INVALID_CART_STATE", message, `Invalid cart status: ${cart.status}`);
+    return notSold("INVALID_CART_STATE", message, `Invalid cart status: ${cart.status}`);
   }
   if (!idempotencyKey?.trim()) {
     const message = "Idempotency key is required for sale completion.";
-    return refuse("MISSING_IDEMPOTENCY_KEY", message, "Missing idempotency key.");
+    return notSold("MISSING_IDEMPOTENCY_KEY", message, "Missing idempotency key.");
   }
   const known = saleAnswers.read(businessId).find((record) => record.idempotencyKey === idempotencyKey);
   const first: KnownAnswers<SaleSuccess | SaleFailure> = {
@@ -79,7 +78,7 @@ function complete(
   const { businessId, cart, idempotencyKey, actorUser } = request;
   if (known?.status === "PROCESSING" && nowMs() - Date.parse(known.createdAt) < longestSaleMs) {
     const message = "Sale completion request with this idempotency key is already processing.";
-    return refuse("IDEMPOTENCY_PROCESSING", message, "Duplicate concurrent request.");
+    return notSold("IDEMPOTENCY_PROCESSING", message, "Duplicate concurrent request.");
   }
 
   const record: SaleIdempotencyRecord = {
@@ -96,7 +95,7 @@ function complete(
   const actor = { id: actorUser?.id || "usr_pos_operator_01", name: actorUser?.name || "POS Operator" };
   const fail = (errorCode: string, message: string) => {
     failSaleIdempotency(businessId, idempotencyKey, message, errorCode);
-    return { ...refuse(errorCode, message), status: "FAILED" as const };
+    return { ...notSold(errorCode, message), status: "FAILED" as const };
   };
   try {
     const checked = check(request, profile);
@@ -126,7 +125,7 @@ export function failSaleIdempotency(
 ): SaleFailure {
   const known = saleAnswers.read(businessId).find((record) => record.idempotencyKey === idempotencyKey);
   if (known) keepAnswer({ ...known, status: "FAILED", errorMessage: message });
-  return { ...refuse(errorCode, message), status: "FAILED" };
+  return { ...notSold(errorCode, message), status: "FAILED" };
 }
 
 interface Checked {
@@ -140,7 +139,7 @@ interface Checked {
 
 function check(request: CompleteSaleRequest, profile: BusinessProfile): Checked | SaleFailure {
   const { businessId, cart } = request;
-  if (cart.items.length === 0) return refuse("EMPTY_CART", "Cart contains no items to finalize.");
+  if (cart.items.length === 0) return notSold("EMPTY_CART", "Cart contains no items to finalize.");
   const products = new Map(productCatalogEngine.getBusinessProducts(businessId).map((known) => [known.id, known]));
   const lines: { line: SaleLine; product: Product }[] = [];
   for (const line of cart.items) {
@@ -162,7 +161,7 @@ function check(request: CompleteSaleRequest, profile: BusinessProfile): Checked 
 }
 
 const unknownProduct = ({ productName, productId }: SaleLine): SaleFailure =>
-  refuse(
+  notSold(
     "PRODUCT_NOT_FOUND_OR_TENANT_MISMATCH",
     `Product "${productName}" (ID: ${productId}) does not exist or belong to this business tenant.`,
   );
@@ -171,14 +170,14 @@ function faultOf(
   { quantity }: SaleLine,
   { name, status, allowDecimalQty, unitCode }: Product,
 ): SaleFailure | undefined {
-  if (status !== "ACTIVE") return refuse("PRODUCT_INACTIVE", `Product "${name}" is INACTIVE and cannot be sold.`);
+  if (status !== "ACTIVE") return notSold("PRODUCT_INACTIVE", `Product "${name}" is INACTIVE and cannot be sold.`);
   if (!(quantity > 0)) {
     const message = `Item "${name}" has invalid quantity (${quantity}). Quantity must be > 0.`;
-    return refuse("INVALID_QUANTITY", message);
+    return notSold("INVALID_QUANTITY", message);
   }
   if (!allowDecimalQty && !Number.isInteger(quantity)) {
     const message = `Product "${name}" unit (${unitCode}) does not permit decimal quantities (${quantity}).`;
-    return refuse("DECIMAL_QUANTITY_NOT_PERMITTED", message);
+    return notSold("DECIMAL_QUANTITY_NOT_PERMITTED", message);
   }
   return undefined;
 }
@@ -191,11 +190,11 @@ function customerOf(businessId: string, snapshot: PosCustomerSnapshot): PosCusto
   const customer = customerEngine.getAllCustomers(businessId).find(({ id }) => id === customerId);
   if (!customer) {
     const message = `Customer (ID: ${customerId}) does not exist or belong to this tenant.`;
-    return refuse("CUSTOMER_NOT_FOUND", message);
+    return notSold("CUSTOMER_NOT_FOUND", message);
   }
   const { name, status, customerCode, mobile, email, gstin, state } = customer;
   if (status !== "ACTIVE") {
-    return refuse("CUSTOMER_NOT_ACTIVE", `Customer "${name}" is ${status} and cannot make purchases.`);
+    return notSold("CUSTOMER_NOT_ACTIVE", `Customer "${name}" is ${status} and cannot make purchases.`);
   }
   const creditLimit = roundPaise(customer.creditLimit || 0);
   const currentOutstanding = customerEngine.calculateCustomerLedgerBalance(businessId, customerId).netOutstanding;
@@ -223,7 +222,7 @@ function stockFault(businessId: string, lines: Checked["lines"], locationId: str
     if (currentStock < line.quantity) {
       const figures = `Requested: ${line.quantity}, Available: ${currentStock}`;
       const message = `Insufficient stock for "${product.name}" (SKU: ${product.sku}). ${figures}. Transaction aborted.`;
-      return refuse("INSUFFICIENT_STOCK", message);
+      return notSold("INSUFFICIENT_STOCK", message);
     }
   }
   return undefined;
@@ -240,19 +239,19 @@ function creditFault({ payments, customer }: PosCart): SaleFailure | undefined {
   if (credit <= 0) return undefined;
   if (customer.isWalkIn) {
     const message = "Store Credit / Credit Sale is not permitted for Walk-In Customers.";
-    return refuse("WALKIN_CREDIT_NOT_ALLOWED", message);
+    return notSold("WALKIN_CREDIT_NOT_ALLOWED", message);
   }
   const { creditLimit, currentOutstanding } = customer;
   const total = roundPaise(currentOutstanding + credit);
   if (creditLimit <= 0 || total <= creditLimit) return undefined;
   const message = `Credit Limit Exceeded! Customer credit limit is ₹${creditLimit}, current outstanding is ₹${currentOutstanding}, requested credit sale is ₹${credit}. Total would be ₹${total}.`;
-  return refuse("CREDIT_LIMIT_EXCEEDED", message);
+  return notSold("CREDIT_LIMIT_EXCEEDED", message);
 }
 
 const isPaid = ({ amountPaidTotal, summary }: PosCart): boolean => amountPaidTotal >= summary.netPayable;
 
 const unpaid = ({ amountPaidTotal, summary }: PosCart): SaleFailure =>
-  refuse(
+  notSold(
     "INSUFFICIENT_PAYMENT",
     `Payment amount ₹${amountPaidTotal} is less than net payable ₹${summary.netPayable}. Full payment or credit allocation required.`,
   );

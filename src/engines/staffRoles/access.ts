@@ -86,8 +86,8 @@ export function checkStaffPermission(
   scope: { branchId?: string; counterId?: string } = {},
 ): PermissionCheckResult {
   const rights = resolveEffectivePermissions(id, businessId);
-  const refuse = (reason: string) => ({ allowed: false, reason });
-  if (rights.isBlocked) return refuse(rights.blockedReason || "Access blocked");
+  const denied = (reason: string) => ({ allowed: false, reason });
+  if (rights.isBlocked) return denied(rights.blockedReason || "Access blocked");
   if (rights.hasSuperAdmin || rights.hasOwner) return { allowed: true };
   const boundary = (what: "Branch" | "Counter", own: string | undefined, asked: string | undefined) =>
     own && asked && own !== asked
@@ -95,8 +95,8 @@ export function checkStaffPermission(
       : undefined;
   const violation =
     boundary("Branch", rights.branchScope, scope.branchId) ?? boundary("Counter", rights.counterScope, scope.counterId);
-  if (violation) return refuse(violation);
+  if (violation) return denied(violation);
   return rights.permissions.includes(permissionId)
     ? { allowed: true }
-    : refuse(`Missing required permission: ${permissionId}`);
+    : denied(`Missing required permission: ${permissionId}`);
 }

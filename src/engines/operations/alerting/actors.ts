@@ -1,4 +1,4 @@
-import type { PlatformActor } from "../actors.ts";
+import { type PlatformActor, sampleTenantPeople } from "../actors.ts";
 
 const everyPermission = [
   "ALERT_VIEW",
@@ -26,35 +26,12 @@ export const PLATFORM_OPERATIONS_ACTOR: PlatformActor = {
 
 /** People whom the suite tries the engine with. */
 export const sampleAlertActors = {
-  alpha: {
-    id: "usr_tenant_a",
-    name: "Tenant A Admin",
-    role: "CLIENT_ADMIN",
-    scope: "TENANT",
-    tenantId: "tenant_alpha",
-    permissions: everyPermission,
-  },
-  beta: {
-    id: "usr_tenant_b",
-    name: "Tenant B Admin",
-    role: "CLIENT_ADMIN",
-    scope: "TENANT",
-    tenantId: "tenant_beta",
-    permissions: everyPermission,
-  },
+  ...sampleTenantPeople(everyPermission),
   viewer: {
     id: "usr_viewer_01",
     name: "Audit Viewer",
     role: "AUDITOR",
     scope: "PLATFORM",
     permissions: ["ALERT_VIEW"],
-  },
-  nobody: {
-    id: "usr_unauth",
-    name: "Unauthorized User",
-    role: "STAFF",
-    scope: "TENANT",
-    tenantId: "tenant_alpha",
-    permissions: [],
   },
 } satisfies Record<string, PlatformActor>;

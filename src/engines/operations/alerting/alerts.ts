@@ -5,7 +5,7 @@
 
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import type { Refusal } from "../../../shared/refused.ts";
-import { type PlatformActor, recordsSeenBy, verifyActorAccess } from "../actors.ts";
+import { PLATFORM, type PlatformActor, recordsSeenBy, verifyActorAccess } from "../actors.ts";
 import type { IncidentDomain, OperationalIncident } from "../governance/index.ts";
 import { OperationalGovernanceEngine } from "../governance/index.ts";
 import { failed } from "../refusal.ts";
@@ -255,7 +255,7 @@ export function executeFinancialActionFromAlert(
     action: "FINANCIAL_MUTATION_BLOCKED",
     actorId: actor.id,
     actorName: actor.name,
-    tenantId: actor.tenantId ?? "PLATFORM",
+    tenantId: actor.tenantId ?? PLATFORM,
     alertId,
     details: error,
   });

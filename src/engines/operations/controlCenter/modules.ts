@@ -5,6 +5,7 @@ import {
   ANALYTICS_EVENT_CATALOG,
   CookieConsentEngine,
   GoogleAnalyticsIntegration,
+  isMeasuring,
   MarketingAttributionEngine,
 } from "../../measurement/index.ts";
 import { getAdminApps, isLiveApp } from "./apps.ts";
@@ -38,7 +39,7 @@ function count() {
     liveApps: apps.filter(isLiveApp).length,
     cookieCategories: CookieConsentEngine.getCategoryDefinitions().length,
     measurementId,
-    isMeasuring: !!measurementId && !measurementId.includes("XXXXX"),
+    isMeasuring: isMeasuring({ measurementId }),
     windowDays: MarketingAttributionEngine.getConfig().attributionWindowDays,
   };
 }

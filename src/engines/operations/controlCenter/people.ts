@@ -18,20 +18,20 @@ export type ControlCenterPermission = (typeof CONTROL_CENTER_PERMISSIONS)[number
 
 type Authorization = { authorized: true; reason?: undefined } | { authorized: false; reason: string };
 
-const refused = (reason: string): Authorization => ({ authorized: false, reason });
+const unauthorized = (reason: string): Authorization => ({ authorized: false, reason });
 
 export function authorizeAction(
   actor: PlatformActor | null | undefined,
   permission: ControlCenterPermission,
   scope = "PLATFORM",
 ): Authorization {
-  if (!actor?.id || !actor.role) return refused("INVALID_ACTOR: Actor identity could not be verified.");
+  if (!actor?.id || !actor.role) return unauthorized("INVALID_ACTOR: Actor identity could not be verified.");
   if (scope === "PLATFORM" && actor.scope !== "PLATFORM") {
     const tenant = actor.tenantId || "UNKNOWN";
-    return refused(`SCOPE_VIOLATION: Action requires PLATFORM scope. Actor is scoped to tenant '${tenant}'.`);
+    return unauthorized(`SCOPE_VIOLATION: Action requires PLATFORM scope. Actor is scoped to tenant '${tenant}'.`);
   }
   if (actor.role === "SUPER_ADMIN" || actor.permissions?.includes(permission)) return { authorized: true };
-  return refused(`PERMISSION_DENIED: Actor missing required permission '${permission}'.`);
+  return unauthorized(`PERMISSION_DENIED: Actor missing required permission '${permission}'.`);
 }
 
 /** Acts where nobody else is named. */

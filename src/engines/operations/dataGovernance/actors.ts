@@ -1,5 +1,5 @@
 import { refuse } from "../../../utils/legal/actors.ts";
-import type { PlatformActor } from "../actors.ts";
+import { denied, type Permission, type PlatformActor } from "../actors.ts";
 
 const needed = {
   view: "data_governance.view",
@@ -12,14 +12,11 @@ export type DataGovernanceAction = keyof typeof needed;
 
 export const DATA_GOVERNANCE_PERMISSIONS: readonly string[] = Object.values(needed);
 
-export function checkPermission(
-  actor: PlatformActor | undefined,
-  action: DataGovernanceAction,
-): { allowed: boolean; reason?: string } {
+export function checkPermission(actor: PlatformActor | undefined, action: DataGovernanceAction): Permission {
   if (actor?.role === "SUPER_ADMIN") return { allowed: true };
   const permission = Object.hasOwn(needed, action) ? needed[action] : undefined;
   if (permission && actor?.permissions?.includes(permission)) return { allowed: true };
-  return { allowed: false, reason: `Requires ${permission ?? action} permission.` };
+  return denied(`Requires ${permission ?? action} permission.`);
 }
 
 export function demand(actor: PlatformActor, action: DataGovernanceAction, sentence: string): void {

@@ -1,6 +1,7 @@
 /** The register of the system's data, its keys included. It ends with the page, and what was encrypted with it. */
 import { Refused } from "../../../shared/refused.ts";
 import { memoryOf } from "../../../utils/memory.ts";
+import { PLATFORM } from "../actors.ts";
 import { seedInventory, seedPolicies } from "./inventory.ts";
 import type { DataInventoryEntry, ErasureCertificate, LegalHold, RetentionPolicy } from "./types.ts";
 
@@ -43,4 +44,4 @@ export const memory = memoryOf(
 
 /** The stored records themselves. No tenant, "ALL" and "PLATFORM" ask for everybody's. */
 export const ofTenant = <Row extends { tenantId: string }>(rows: Iterable<Row>, tenantId?: string): Row[] =>
-  [...rows].filter((row) => !tenantId || tenantId === "ALL" || tenantId === "PLATFORM" || row.tenantId === tenantId);
+  [...rows].filter((row) => !tenantId || tenantId === "ALL" || tenantId === PLATFORM || row.tenantId === tenantId);

@@ -1,4 +1,4 @@
-import type { PlatformActor } from "../actors.ts";
+import { type PlatformActor, sampleTenantPeople } from "../actors.ts";
 
 const forTenants = [
   "JOB_VIEW",
@@ -23,29 +23,6 @@ export const SYSTEM_WORKER_ACTOR: PlatformActor = {
 
 /** People whom the suite tries the engine with. */
 export const sampleJobActors = {
-  alpha: {
-    id: "usr_tenant_a",
-    name: "Tenant A Admin",
-    role: "CLIENT_ADMIN",
-    scope: "TENANT",
-    tenantId: "tenant_alpha",
-    permissions: forTenants,
-  },
-  beta: {
-    id: "usr_tenant_b",
-    name: "Tenant B Admin",
-    role: "CLIENT_ADMIN",
-    scope: "TENANT",
-    tenantId: "tenant_beta",
-    permissions: forTenants,
-  },
+  ...sampleTenantPeople(forTenants),
   viewer: { id: "usr_viewer_01", name: "Job Viewer", role: "AUDITOR", scope: "PLATFORM", permissions: ["JOB_VIEW"] },
-  nobody: {
-    id: "usr_unauth",
-    name: "Unauthorized User",
-    role: "STAFF",
-    scope: "TENANT",
-    tenantId: "tenant_alpha",
-    permissions: [],
-  },
 } satisfies Record<string, PlatformActor>;

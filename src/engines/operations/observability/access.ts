@@ -1,5 +1,5 @@
-import { Refused } from "../../../shared/refused.ts";
 /** Whose telemetry somebody may see: the platform's own people all of it, a tenant's people their tenant's. */
+import { Refused } from "../../../shared/refused.ts";
 
 export interface TelemetryActor {
   actorId: string;

@@ -1,6 +1,6 @@
 /** Who may see and rehearse recoveries. The role alone decides; a shop's own people stay within their shop. */
 import { Refused } from "../../../shared/refused.ts";
-import type { PlatformActor } from "../actors.ts";
+import { denied, type Permission, type PlatformActor } from "../actors.ts";
 
 export type ResilienceAction = "view" | "execute_drill" | "modify_runbook" | "wipe" | "trigger_failover";
 
@@ -17,9 +17,6 @@ export const SAMPLE_BUSINESS_OWNER: PlatformActor = {
   tenantId: "biz_default_retail",
 };
 
-type Permission = { allowed: true; reason?: undefined } | { allowed: false; reason: string };
-
-const refused = (reason: string): Permission => ({ allowed: false, reason });
 const allowed: Permission = { allowed: true };
 
 export function checkResiliencePermission(
@@ -27,25 +24,25 @@ export function checkResiliencePermission(
   action: ResilienceAction,
   tenantId?: string,
 ): Permission {
-  if (!actor) return refused("Unauthenticated actor");
+  if (!actor) return denied("Unauthenticated actor");
   const { role } = actor;
   const isUsual = action === "view" || action === "execute_drill";
   switch (role) {
     case "PLATFORM_SUPER_ADMIN":
       return allowed;
     case "PLATFORM_OPERATOR":
-      return action === "wipe" ? refused("Platform Operator is not authorized to wipe resilience telemetry") : allowed;
+      return action === "wipe" ? denied("Platform Operator is not authorized to wipe resilience telemetry") : allowed;
     case "BUSINESS_OWNER":
     case "TENANT_ADMIN":
-      if (!isUsual) return refused(`Role ${role} cannot perform ${action}`);
-      if (!tenantId || !actor.tenantId) return refused("Tenant isolation violation: the own tenant must be named");
+      if (!isUsual) return denied(`Role ${role} cannot perform ${action}`);
+      if (!tenantId || !actor.tenantId) return denied("Tenant isolation violation: the own tenant must be named");
       return tenantId === actor.tenantId
         ? allowed
-        : refused(`Tenant isolation violation: cannot access tenant ${tenantId}`);
+        : denied(`Tenant isolation violation: cannot access tenant ${tenantId}`);
     case "SYSTEM_RECOVERY_AGENT":
-      return isUsual ? allowed : refused("Automated agent restricted to drill execution and health queries");
+      return isUsual ? allowed : denied("Automated agent restricted to drill execution and health queries");
     default:
-      return refused(`Unauthorized role: ${role}`);
+      return denied(`Unauthorized role: ${role}`);
   }
 }
 

@@ -1,5 +1,5 @@
 /** Who may do what here follows from the role alone. */
-import type { PlatformActor } from "../actors.ts";
+import { denied, type Permission, type PlatformActor } from "../actors.ts";
 
 /** Works the console, and stands behind containment that a rule starts by itself. */
 export const SECURITY_OFFICER_ACTOR: PlatformActor = {
@@ -24,20 +24,16 @@ export const TENANT_SECURITY_ADMIN_ACTOR: PlatformActor = {
   permissions: ["view", "investigate"],
 };
 
-export type Permission = { allowed: true; reason?: undefined } | { allowed: false; reason: string };
-
 const platformAdmins = ["PLATFORM_SUPER_ADMIN", "PLATFORM_SECURITY_ADMIN"];
 export const isPlatformAdmin = ({ role }: PlatformActor): boolean => platformAdmins.includes(role);
 
 export function checkPermission(actor: PlatformActor, action: string): Permission {
   if (isPlatformAdmin(actor)) return { allowed: true };
   if (actor.role === "SECURITY_ANALYST") {
-    return action === "revert"
-      ? { allowed: false, reason: "Reverting containment requires platform admin clearance." }
-      : { allowed: true };
+    return action === "revert" ? denied("Reverting containment requires platform admin clearance.") : { allowed: true };
   }
-  if (actor.role !== "TENANT_ADMIN") return { allowed: false, reason: "Insufficient role permissions." };
+  if (actor.role !== "TENANT_ADMIN") return denied("Insufficient role permissions.");
   return action === "revert" || action === "contain"
-    ? { allowed: false, reason: "Tenant admin cannot execute or revert platform containment." }
+    ? denied("Tenant admin cannot execute or revert platform containment.")
     : { allowed: true };
 }

@@ -5,8 +5,7 @@
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { Refused } from "../../../shared/refused.ts";
-import type { PlatformActor } from "../actors.ts";
-import { PLATFORM } from "../actors.ts";
+import { PLATFORM, type PlatformActor } from "../actors.ts";
 import { OperationalAlertingEngine, PLATFORM_OPERATIONS_ACTOR } from "../alerting/index.ts";
 import { OperationalGovernanceEngine } from "../governance/index.ts";
 import { ObservabilityEngine } from "../observability/index.ts";

@@ -10,9 +10,8 @@ import type { OpenView } from "../../../ui/page/view.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
-import { Fold } from "../Fold.tsx";
 import type { Layer } from "../layers.ts";
-import { SupplierStaffLedgerCards } from "../staff/SupplierStaffLedgerCards.tsx";
+import { VendorsAndStaff } from "../staff/VendorsAndStaff.tsx";
 import { kitchenStockRows } from "../stockBreakdown.ts";
 
 interface RestaurantSectionsProps {
@@ -24,22 +23,10 @@ interface RestaurantSectionsProps {
 }
 
 export default function RestaurantSections({ businessId, day, session, openView, onOpen }: RestaurantSectionsProps) {
-  const isOwner = session.mode === "OWNER";
-  const canSeeSuppliers = isOwner || session.allowedModules.includes("RAW_MATERIALS");
   return (
     <>
       <KitchenStock businessId={businessId} onOpen={onOpen} />
-      {(isOwner || canSeeSuppliers) && (
-        <Fold label="Vendor aur staff" line="Kisko kitna dena hai, kaun kaam par hai">
-          <SupplierStaffLedgerCards
-            businessId={businessId}
-            isOwner={isOwner}
-            canSeeSuppliers={canSeeSuppliers}
-            selectedDateKey={day.selected}
-            onNavigate={openView}
-          />
-        </Fold>
-      )}
+      <VendorsAndStaff businessId={businessId} day={day} session={session} openView={openView} />
       <BrandFooter />
     </>
   );

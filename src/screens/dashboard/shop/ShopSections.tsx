@@ -6,7 +6,7 @@ import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/sessi
 import { BrandFooter } from "../BrandFooter.tsx";
 import { Fold } from "../Fold.tsx";
 import type { Layer } from "../layers.ts";
-import { SupplierStaffLedgerCards } from "../staff/SupplierStaffLedgerCards.tsx";
+import { VendorsAndStaff } from "../staff/VendorsAndStaff.tsx";
 import { StockPanel } from "./StockPanel.tsx";
 
 const TrendSection = lazyPart(() => import("./TrendSection.tsx"));
@@ -20,24 +20,12 @@ interface ShopSectionsProps {
 }
 
 export default function ShopSections({ businessId, day, session, openView, onOpen }: ShopSectionsProps) {
-  const isOwner = session.mode === "OWNER";
-  const canSeeSuppliers = isOwner || session.allowedModules.includes("RAW_MATERIALS");
   return (
     <>
       <Fold label="Stock" line="Kya hai, kya khatam ho raha hai">
         <StockPanel businessId={businessId} hideBuyingRate={session.hideOwnerProfit} onOpen={onOpen} />
       </Fold>
-      {(isOwner || canSeeSuppliers) && (
-        <Fold label="Vendor aur staff" line="Kisko kitna dena hai, kaun kaam par hai">
-          <SupplierStaffLedgerCards
-            businessId={businessId}
-            isOwner={isOwner}
-            canSeeSuppliers={canSeeSuppliers}
-            selectedDateKey={day.selected}
-            onNavigate={openView}
-          />
-        </Fold>
-      )}
+      <VendorsAndStaff businessId={businessId} day={day} session={session} openView={openView} />
       <Fold label="Bikri ka graph" line="Din, hafte aur mahine">
         <TrendSection businessId={businessId} today={day.today} hideProfit={session.hideOwnerProfit} />
       </Fold>

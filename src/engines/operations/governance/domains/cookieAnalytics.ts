@@ -2,6 +2,7 @@ import {
   AnalyticsEventGateway,
   CookieConsentEngine,
   GoogleAnalyticsIntegration,
+  isMeasuring,
   MarketingAttributionEngine,
 } from "../../../measurement/index.ts";
 import { maskSecretValue } from "../../masks.ts";
@@ -36,7 +37,7 @@ export const evaluateCookieAnalyticsHealth = defineDomain(
         title: "Google Analytics 4 Telemetry (Masked)",
         state: `Measurement ID: ${measurementIdMasked}`,
         reason: "Live GA4 stream configured for production telemetry",
-        holds: !!measurementId && !measurementId.includes("XXXXX"),
+        holds: isMeasuring({ measurementId }),
         otherwise: {
           status: "CONFIGURATION_REQUIRED",
           severity: "MEDIUM",

@@ -7,44 +7,57 @@ import {
   RawMaterialSupplierEngine,
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
-import { type DayKey, todayKey } from "../../../shared/days.ts";
+import type { DayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import type { ViewId } from "../../../shared/views.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { spanText } from "../../../ui/kit/hooks/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import type { OpenView } from "../../../ui/page/view.ts";
 import { StaffPresenceMonitor } from "../../../ui/staff/StaffPresenceMonitor.tsx";
 import { CounterStaffEngine, STAFF_SESSION_UPDATED_EVENT } from "../../../utils/counterStaffEngine/index.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import styles from "../Dashboard.module.css";
+import { Fold } from "../Fold.tsx";
 import { accountsShown, staffFigures, supplierFigures } from "./ledgers.ts";
 
-interface SupplierStaffLedgerCardsProps {
+interface VendorsAndStaffProps {
   businessId: string;
-  isOwner: boolean;
-  canSeeSuppliers: boolean;
-  /** Empty: today. */
-  selectedDateKey: string;
-  onNavigate(view: ViewId): void;
+  day: BusinessDay;
+  session: ActiveStaffSession;
+  openView: OpenView;
 }
 
 /** What the shop owes: to its vendors and, for the owner's eyes, to its staff. */
-export function SupplierStaffLedgerCards(props: SupplierStaffLedgerCardsProps) {
-  const { businessId, isOwner, canSeeSuppliers, onNavigate } = props;
-  const day = props.selectedDateKey.slice(0, 10) || todayKey();
+export function VendorsAndStaff({ businessId, day, session, openView }: VendorsAndStaffProps) {
+  const isOwner = session.mode === "OWNER";
+  if (!isOwner && !session.allowedModules.includes("RAW_MATERIALS")) return null;
+  return (
+    <Fold label="Vendor aur staff" line="Kisko kitna dena hai, kaun kaam par hai">
+      <Owed businessId={businessId} day={day.selected} isOwner={isOwner} openView={openView} />
+    </Fold>
+  );
+}
+
+interface OwedProps {
+  businessId: string;
+  day: DayKey;
+  isOwner: boolean;
+  openView: OpenView;
+}
+
+function Owed({ businessId, day, isOwner, openView }: OwedProps) {
   useFreshStaffBooks(businessId, isOwner);
-  if (!canSeeSuppliers && !isOwner) return null;
   return (
     <>
       <div className={styles.pair}>
-        {canSeeSuppliers && (
-          <SupplierCard businessId={businessId} day={day} onOpen={() => onNavigate("raw-materials")} />
-        )}
-        {isOwner && <StaffCard businessId={businessId} day={day} onOpen={() => onNavigate("staff")} />}
+        <SupplierCard businessId={businessId} day={day} onOpen={() => openView("raw-materials")} />
+        {isOwner && <StaffCard businessId={businessId} day={day} onOpen={() => openView("staff")} />}
       </div>
-      {isOwner && <StaffPresenceMonitor businessId={businessId} compact onOpenFullLog={() => onNavigate("staff")} />}
+      {isOwner && <StaffPresenceMonitor businessId={businessId} compact onOpenFullLog={() => openView("staff")} />}
     </>
   );
 }
