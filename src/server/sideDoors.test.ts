@@ -506,5 +506,5 @@ test("what a query or an address says that nobody can read is refused, and break
   }
   expect(faults).toEqual([]);
   const { status, body } = await server.call("GET /api/tenants/closing-report?date=kal", undefined, caller);
-  expect([status, body.error]).toEqual([400, "VALIDATION_ERROR"]);
+  expect([status, body.error]).toEqual([400, "CLOSING_REPORT_FAILED"]);
 }, 120_000);

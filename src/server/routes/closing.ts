@@ -17,7 +17,7 @@ export const closingRoutes: Route[] = [
     guard,
     failureCode: "CLOSING_REPORT_FAILED",
     handle: async ({ tenant, query }) => ({
-      report: await compileDailyClosingReport(tenant.tenantId, readDay(query.date)),
+      report: await compileDailyClosingReport(tenant.tenantId, readDay(query.date, "CLOSING_REPORT_FAILED")),
     }),
   },
   {
@@ -40,7 +40,7 @@ export const closingRoutes: Route[] = [
     guard,
     failureCode: "CLOSING_SEND_FAILED",
     handle: async ({ tenant, body }) => {
-      const day = readDay(text(body.date));
+      const day = readDay(text(body.date), "CLOSING_SEND_FAILED");
       await requireRoomInMailbox(tenant.tenantId);
       return {
         ...(await sendDailyClosingReport(tenant.tenantId, day, {
@@ -61,15 +61,15 @@ async function requireRoomInMailbox(tenantId: string): Promise<void> {
 }
 
 /** Nothing: today. */
-function readDay(date: string | undefined): DayKey | undefined {
-  if (date && !isDay(date)) refuse(400, "VALIDATION_ERROR", "The report's date must be a day such as 2026-12-31.");
+function readDay(date: string | undefined, code: string): DayKey | undefined {
+  if (date && !isDay(date)) refuse(400, code, "The report's date must be a day such as 2026-12-31.");
   return date;
 }
 
 const text = (value: unknown): string | undefined => (typeof value === "string" ? value : undefined);
 
 async function sendPdf({ tenant, query, response }: Call): Promise<undefined> {
-  const report = await compileDailyClosingReport(tenant.tenantId, readDay(query.date));
+  const report = await compileDailyClosingReport(tenant.tenantId, readDay(query.date, "DAYBOOK_PDF_FAILED"));
   const pdf = await dayBookOf(tenant.tenantId, report);
   response.status(200).set({
     "Content-Type": "application/pdf",
