@@ -10,13 +10,13 @@ const unitsPerRupee = 10_000;
 
 interface Day<Entry> {
   entries: readonly Entry[];
-  units: number[];
+  /** By figure, from the first time that somebody asks for it. */
+  units: (number | undefined)[];
 }
 
 export class DayLedger<Entry, Figure extends string> {
   private list: readonly Entry[] = [];
   private days = new Map<DayKey, Day<Entry>>();
-  private units: number[];
   /** Those that count after a time which is later than their own. */
   private late = new Set<Entry>();
 
@@ -24,9 +24,7 @@ export class DayLedger<Entry, Figure extends string> {
     private readonly timeOf: (entry: Entry) => string,
     private readonly amountsOf: Readonly<Record<Figure, (entry: Entry) => number>>,
     private readonly countsAt: (entry: Entry) => string | undefined = () => undefined,
-  ) {
-    this.units = this.noUnits();
-  }
+  ) {}
 
   /** Brings the sums to this version of the list. */
   follow(next: readonly Entry[]): this {
@@ -49,15 +47,13 @@ export class DayLedger<Entry, Figure extends string> {
   }
 
   sums(entries?: readonly Entry[]): Record<Figure, number> {
-    return this.inRupees(entries ? this.unitsOf(entries) : this.units);
+    return this.sumsOf(entries ? [{ entries, units: [] }] : [...this.days.values()]);
   }
 
   /** Of some days, both included; a year costs a look at 365 sums. */
   sumsBetween(from: DayKey, to: DayKey): Record<Figure, number> {
-    if (from === to) return this.inRupees(this.days.get(from)?.units ?? this.noUnits());
-    const units = this.noUnits();
-    for (const [day, { units: dayUnits }] of this.days) if (from <= day && day <= to) addTo(units, dayUnits, 1);
-    return this.inRupees(units);
+    if (from === to) return this.sumsOf([this.days.get(from) ?? { entries: [], units: [] }]);
+    return this.sumsOf([...this.days].filter(([day]) => from <= day && day <= to).map(([, day]) => day));
   }
 
   /** Of a day's entries that were made after a time. */
@@ -69,25 +65,20 @@ export class DayLedger<Entry, Figure extends string> {
   sumsAfter(time: string | undefined): Record<Figure, number> {
     if (!time) return this.sums();
     const timeDay = dayOf(time);
-    const units = this.noUnits();
-    for (const [day, { entries, units: dayUnits }] of this.days) {
-      if (day > timeDay) addTo(units, dayUnits, 1);
-      else if (day === timeDay) addTo(units, this.unitsOf(entries.filter((entry) => this.timeOf(entry) > time)), 1);
-    }
+    const after = [...this.days].filter(([day]) => day > timeDay).map(([, day]) => day);
+    const sameDay = this.on(timeDay).filter((entry) => this.timeOf(entry) > time);
     const late = [...this.late].filter((entry) => this.timeOf(entry) <= time && this.countsAt(entry)! > time);
-    return this.inRupees(addTo(units, this.unitsOf(late), 1));
+    return this.sumsOf([...after, { entries: sameDay.concat(late), units: [] }]);
   }
 
   private splice(key: DayKey, start: number, removed: readonly Entry[], added: readonly Entry[]): void {
-    const day = this.days.get(key) ?? { entries: [], units: this.noUnits() };
+    const day = this.days.get(key) ?? { entries: [], units: [] };
     const at = removed.length ? day.entries.indexOf(removed[0]!) : this.placeInDay(day.entries, start);
     const entries = day.entries.slice(0, at).concat(added, day.entries.slice(at + removed.length));
-    const change = this.noUnits();
-    addTo(change, this.unitsOf(added), 1);
-    addTo(change, this.unitsOf(removed), -1);
-    addTo(this.units, change, 1);
+    const changed = (sum: number, figure: number) => sum + this.unitsOf(added, figure) - this.unitsOf(removed, figure);
+    const units = day.units.map((sum, figure) => (sum === undefined ? sum : changed(sum, figure)));
     if (entries.length === 0) this.days.delete(key);
-    else this.days.set(key, { entries, units: addTo([...day.units], change, 1) });
+    else this.days.set(key, { entries, units });
   }
 
   /** Where an entry inserted at `start` of the list stands in its day: right after the day's last one before it. */
@@ -105,25 +96,27 @@ export class DayLedger<Entry, Figure extends string> {
     return groupedBy(entries, (entry) => findDay(this.timeOf(entry)));
   }
 
-  private noUnits = (): number[] => Object.keys(this.amountsOf).map(() => 0);
-
-  private unitsOf(entries: readonly Entry[]): number[] {
-    return Object.values<(entry: Entry) => number>(this.amountsOf).map((amountOf) => {
-      let sum = 0;
-      for (const entry of entries) sum += Math.round((Number(amountOf(entry)) || 0) * unitsPerRupee);
-      return sum;
-    });
+  private unitsOf(entries: readonly Entry[], figure: number): number {
+    const amountOf = Object.values<(entry: Entry) => number>(this.amountsOf)[figure]!;
+    let sum = 0;
+    for (const entry of entries) sum += Math.round((Number(amountOf(entry)) || 0) * unitsPerRupee);
+    return sum;
   }
 
-  private inRupees(units: readonly number[]): Record<Figure, number> {
-    const figures = Object.keys(this.amountsOf).map((figure, at) => [figure, (units[at] ?? 0) / unitsPerRupee]);
-    return Object.fromEntries(figures) as Record<Figure, number>;
+  /**
+   * Each figure is added up when it is read: what the goods had cost takes a look at every line of every bill, and hardly
+   * anybody asks it of all years.
+   */
+  private sumsOf(days: readonly Day<Entry>[]): Record<Figure, number> {
+    const sumOf = (figure: number) => {
+      let units = 0;
+      for (const day of days) units += day.units[figure] ??= this.unitsOf(day.entries, figure);
+      return units / unitsPerRupee;
+    };
+    const names = Object.keys(this.amountsOf).entries();
+    const sums = Array.from(names, ([at, name]) => [name, { enumerable: true, get: () => sumOf(at) }]);
+    return Object.defineProperties({} as Record<Figure, number>, Object.fromEntries(sums));
   }
-}
-
-function addTo(units: number[], change: readonly number[], direction: 1 | -1): number[] {
-  for (let at = 0; at < units.length; at++) units[at]! += direction * change[at]!;
-  return units;
 }
 
 /** The local date of a stored time; a text that is no time counts by its first ten characters. */
