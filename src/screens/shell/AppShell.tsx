@@ -59,9 +59,12 @@ export default function AppShell({
   const viewLanguage = language === "hi" ? languageOfView(navigation.view) : undefined;
   const { isMobileView } = useMobilePreview();
   const mayLinkWhatsApp = !isStaff || person.allowedModules.includes("WHATSAPP");
-  const whatsApp = useWhatsAppLink(authSession && mayLinkWhatsApp ? businessId : undefined, layer === "whatsapp");
+  // While the books are still opening the counter has better things to do than to ask the server for news.
+  const asksServer = authSession !== null && shell.areBooksOpen;
+  const whatsApp = useWhatsAppLink(asksServer && mayLinkWhatsApp ? businessId : undefined, layer === "whatsapp");
   const openKots = useOpenKots(businessId, isRestaurant && shell.mayOpen("restaurant-kot"));
-  usePresence(businessId, navigation.view, authSession?.token, isRefusedByServer ? undefined : onSessionOutdated);
+  const token = asksServer ? authSession.token : undefined;
+  usePresence(businessId, navigation.view, token, isRefusedByServer ? undefined : onSessionOutdated);
   const offer = offerOf(shell);
   useNews(!(shell.isAllowed && offer?.saysGuestOrders));
 

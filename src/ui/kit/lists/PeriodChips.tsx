@@ -30,6 +30,7 @@ export function PeriodChips({ periods, value, customDay, onChange, label = "Peri
   const calendar = useRef<HTMLInputElement>(null);
   const openCalendar = () => {
     try {
+      if (calendar.current) calendar.current.type = "date";
       calendar.current?.showPicker();
     } catch {
       calendar.current?.focus(); // an old browser types the date instead
@@ -61,7 +62,8 @@ export function PeriodChips({ periods, value, customDay, onChange, label = "Peri
       />
       <input
         ref={calendar}
-        type="date"
+        // A calendar costs a slow phone a tenth of a second, and most days nobody opens it.
+        type={value === "custom" ? "date" : "text"}
         className={styles.calendar}
         tabIndex={-1}
         aria-label="Choose a date"
