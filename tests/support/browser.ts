@@ -35,14 +35,24 @@ export async function openPage(path: string, size = counterPc, options: BrowserC
 
 /**
  * A second window of the same counter. It stands beside the first one: of two tabs in one window the browser draws only
- * one, and a click on the other waits a second or more.
+ * one, and a click on the other waits a second or more. The script runs before those of the page.
  */
-export async function openBeside(first: Page, path = "/app"): Promise<Page> {
+export async function openBeside(first: Page, path = "/app", script = ""): Promise<Page> {
   const opened = first.context().waitForEvent("page");
   await first.evaluate(() => void window.open("about:blank", "_blank", "popup,noopener"));
   const page = await opened;
+  await page.addInitScript(script);
   await page.goto(path);
   return page;
+}
+
+/** Goes to a screen of the merchant app by its name, as the search offers it. */
+export async function openView(page: Page, name: string): Promise<void> {
+  await page.getByRole("navigation").first().waitFor();
+  await page.keyboard.press("Control+k");
+  const search = page.getByRole("dialog", { name: "Search" });
+  await search.getByRole("combobox").fill(name);
+  await search.getByRole("option", { name }).first().click();
 }
 
 afterAll(async () => {

@@ -1,9 +1,12 @@
 /** A counter whose clock a journey sets, and whose printer it can read. */
 import type { Page } from "playwright-core";
+import { openBeside } from "./browser.ts";
 
 interface CounterDay {
   /** Moves the counter's clock, as if the device had slept until then. */
   setClock(time: string): Promise<void>;
+  /** Another window of this counter, opened now. */
+  openAnew(): Promise<Page>;
   /** The slips so far, as text, the newest last. */
   slips(): Promise<string[]>;
 }
@@ -29,6 +32,7 @@ export async function startDay(page: Page, time: string): Promise<CounterDay> {
     setClock: async (next) => {
       await page.evaluate(`clockShift = ${msUntil(next)}; dispatchEvent(new Event("focus"))`);
     },
+    openAnew: async () => openBeside(page, "/app", `clockShift = ${await page.evaluate("clockShift")}`),
     slips: async () => (await page.evaluate("window.slips ?? []")) as string[],
   };
 }

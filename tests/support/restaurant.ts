@@ -17,8 +17,8 @@ const menu = [
 ];
 
 /** What the owner has done before the evening: the menu, the PIN, and ₹1,000 of change in the drawer. */
-export async function openRestaurant(): Promise<Shop> {
-  const shop = await signUpShop("Restaurant, Cafe & Dhaba", "Swad Sangam");
+export async function openRestaurant(origin?: string): Promise<Shop> {
+  const shop = await signUpShop("Restaurant, Cafe & Dhaba", "Swad Sangam", origin);
   for (const dish of menu) restaurant.addDish(shop.id, dish);
   restaurant.syncAdminSecurityPinMeta(shop.id, setAdminSecurityPin(shop.id, pin));
   restaurant.addGallaMoneyIn(shop.id, { amount: 1000, reason: "Khulle paise" });

@@ -32,9 +32,14 @@ let mobiles = 0;
 export const newMobile = (): string =>
   `9${String(process.pid % 100_000).padStart(5, "0")}${String(mobiles++).padStart(4, "0")}`;
 
-export async function signUpShop(businessCategory = "Kirana Store", shopName = "Sharma Stores"): Promise<Shop> {
+/** At the server of all journeys, unless one brings its own. */
+export async function signUpShop(
+  businessCategory = "Kirana Store",
+  shopName = "Sharma Stores",
+  origin = inject("serverUrl"),
+): Promise<Shop> {
   const phone = newMobile();
-  const { status, body } = await call("POST /api/auth/signup", {
+  const owner = {
     shopName,
     ownerName: "Asha Sharma",
     phone,
@@ -42,28 +47,34 @@ export async function signUpShop(businessCategory = "Kirana Store", shopName = "
     city: "Indore",
     businessCategory,
     password: shopPassword,
-  });
+  };
+  const { status, body } = await call("POST /api/auth/signup", owner, undefined, origin);
   if (status !== 201) throw new Error(`Sign-up failed: ${JSON.stringify(body)}`);
   const session = body as AuthSession;
   return {
     id: session.tenant.id,
     session,
-    call: (methodAndPath, payload) => call(methodAndPath, payload, session),
+    call: (methodAndPath, payload) => call(methodAndPath, payload, session, origin),
     open: async (path = "/app", size = counterPc, options = {}) => {
-      const origin = inject("serverUrl");
       const localStorage = [
         { name: AUTH_TOKEN_STORAGE_KEY, value: session.token },
         { name: AUTH_SESSION_CACHE_KEY, value: JSON.stringify(session) },
         registeredForGst(session.tenant.id),
       ];
-      return openPage(path, size, { ...options, storageState: { cookies: [], origins: [{ origin, localStorage }] } });
+      const storageState = { cookies: [], origins: [{ origin, localStorage }] };
+      return openPage(path, size, { baseURL: origin, ...options, storageState });
     },
   };
 }
 
-export async function call(methodAndPath: string, body?: unknown, session?: AuthSession): Promise<Answer> {
+export async function call(
+  methodAndPath: string,
+  body?: unknown,
+  session?: AuthSession,
+  origin = inject("serverUrl"),
+): Promise<Answer> {
   const [method = "GET", path = "/"] = methodAndPath.split(" ");
-  const answer = await fetch(inject("serverUrl") + path, {
+  const answer = await fetch(origin + path, {
     method,
     headers: {
       "Content-Type": "application/json",

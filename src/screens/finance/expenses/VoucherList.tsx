@@ -1,5 +1,6 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { CalendarSync, CheckCheck, Pencil, Plus, Tags, Trash2, Zap } from "lucide-react";
+import { PROFIT_EVENTS } from "../../../engines/account/profit.ts";
 import type { ExpenseDraft } from "../../../engines/expenses/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
@@ -8,6 +9,7 @@ import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
@@ -20,7 +22,7 @@ import { isCounted, type Vouchers } from "./useVouchers.ts";
 export function VoucherList({ vouchers }: { vouchers: Vouchers }) {
   const { businessId, list, categories } = vouchers;
   const { expenses, total, totalPages } = list.answer;
-  const summary = businessSummary(businessId);
+  const summary = useStore(() => businessSummary(businessId), PROFIT_EVENTS);
   const isNarrow = useNarrow();
   return (
     <Directory

@@ -35,9 +35,11 @@ export function useClock(everyMs = 30_000): number {
     const tick = () => document.visibilityState !== "hidden" && setNow(nowMs());
     const stop = onBeat(everyMs, tick);
     document.addEventListener("visibilitychange", tick);
+    window.addEventListener("focus", tick);
     return () => {
       stop();
       document.removeEventListener("visibilitychange", tick);
+      window.removeEventListener("focus", tick);
     };
   }, [everyMs]);
   return now;
