@@ -28,9 +28,12 @@ export const durableStart: string[] = [
   ...PGlite.defaultStartParams.filter((parameter) => parameter !== "-F"),
   "-c",
   "wal_sync_method=fsync",
-  // What is written down needs no log any more: the engine would keep 80 MB of it, more than most shops have books.
+  // What is written down needs no log any more: the engine would keep 80 MB of it, more than most shops have books, and
+  // fill each new piece with 16 MB of nothing.
   "-c",
-  "min_wal_size=32MB",
+  "wal_recycle=off",
+  "-c",
+  "wal_init_zero=off",
   // The system keeps the files in memory anyway. The usual 128 MB cost every start a quarter of a second.
   "-c",
   "shared_buffers=32MB",

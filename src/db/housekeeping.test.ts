@@ -1,8 +1,9 @@
 import { randomBytes } from "node:crypto";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
+import { sumOf } from "../shared/money.ts";
 import { tidyUp } from "./housekeeping.ts";
 import { connectPglite } from "./pglite.ts";
 
@@ -35,6 +36,9 @@ test("an embedded database that is written to all day takes the room of its cont
   const [table] = await ask<{ size: number }>("select pg_total_relation_size('shop_document') as size");
   // 8 × 40 notes of 40 KB were written, 13 MB; without tidying all of it is still there.
   expect(table!.size).toBeLessThan(4_000_000);
+  const log = join(folder, "postgres/pg_wal");
+  const pieces = readdirSync(log).map((name) => statSync(join(log, name)).blocks * 512);
+  expect(sumOf(pieces, (size) => size)).toBeLessThan(16_000_000);
   await close();
   rmSync(folder, { recursive: true });
 });
