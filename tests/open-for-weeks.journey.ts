@@ -44,7 +44,9 @@ test("every entry of a week stands on its day, on a page that is never loaded ag
     moveServer(time);
     await clock.setClock(time);
   };
-  const textOf = async (where: Page) => (await where.locator("main").innerText()).replace(/\s+/g, " ");
+  /** Without the seconds that a ticket has waited. */
+  const textOf = async (where: Page) =>
+    (await where.locator("main").innerText()).replace(/ \d\ds /g, " ").replace(/\s+/g, " ");
 
   await openPortal(page);
   await becomePartner(page);
