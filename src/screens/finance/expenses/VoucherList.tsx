@@ -133,7 +133,7 @@ function VoucherFigures({
       <StatCard
         label="Vouchers"
         value={formatInr(total(vouchers))}
-        lines={[countOf(vouchers.length, "voucher") + (planned > 0 ? `, draft ${formatInr(planned)}` : "")]}
+        lines={[countOf(vouchers.length, "voucher"), ...(planned > 0 ? [`Draft ${formatInr(planned)}`] : [])]}
       />
       <StatCard
         label="Baaki dena"
