@@ -171,15 +171,14 @@ function answer(sentCount: number, emailsSent: number, channel: string, notSent:
 const linkTo = (phone: string | null | undefined, { subject, message }: Pick<Notice, "subject" | "message">) =>
   phone && /\d/.test(phone) ? whatsAppChatLink(phone, `*${subject}*\n\n${message}\n\n_Vornaxa Support_`) : null;
 
-let sending: Promise<void> | undefined;
+let sending: Promise<void> = Promise.resolve();
 
-/** Sends what waits, one mail after the other, until nothing is left. Several servers share the work. */
+/**
+ * Sends what waits, one mail after the other, until nothing is left. Several servers share the work. Each call looks once
+ * more, as a notice may come just when the one before has found nothing.
+ */
 export function sendWaitingNotices(): Promise<void> {
-  sending ??= sendAll()
-    .catch((error) => console.error("[Console] Notices could not be sent:", error))
-    .finally(() => {
-      sending = undefined;
-    });
+  sending = sending.then(sendAll).catch((error) => console.error("[Console] Notices could not be sent:", error));
   return sending;
 }
 
