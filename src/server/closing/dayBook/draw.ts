@@ -40,7 +40,7 @@ export async function drawDayBook(report: DailyClosingReport): Promise<Buffer> {
 }
 
 /** A picture of the built page, else of its sources. */
-export const resolvePublicImagePath = (file: string): string | undefined =>
+const resolvePublicImagePath = (file: string): string | undefined =>
   ["dist", "public"].map((folder) => resolve(join(folder, "images", file))).find((path) => existsSync(path));
 
 function drawHeader(paper: Paper, report: DailyClosingReport): void {
