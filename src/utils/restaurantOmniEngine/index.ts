@@ -197,5 +197,6 @@ export const RestaurantOmniEngine = {
   recordOnlinePlatformOrder,
 };
 
-// The books arrive with the first screen that needs them, after the page has begun: nothing may be booked before this.
+// Here everybody passes who uses these books, a screen as well as a suite or another tool: a repayment at the counter or a
+// restored bill would be lost without a word where somebody forgot to say it.
 connectBooks();
