@@ -1,5 +1,5 @@
 /** The kitchen display: what to cook next, where, and how late it is. Alone on a screen it grows with that screen. */
-import { Menu } from "@mantine/core";
+import { createTheme, MantineThemeProvider, Menu } from "@mantine/core";
 import { CircleAlert } from "lucide-react";
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import {
@@ -29,6 +29,12 @@ const KotDetailModal = lazyLayer(() => import("./KotDetailModal.tsx"));
 const KitchenStationConfig = lazyLayer(() => import("./KitchenStationConfig.tsx"));
 const KotHistoryPanel = lazyPart(() => import("./KotHistoryPanel.tsx"));
 
+/** Dialogs, menus and lists lie outside the display, and the same wet thumbs press them. */
+const wetThumbs = { defaultProps: { className: styles.overKitchen } };
+const kitchenTheme = createTheme({
+  components: { ModalContent: wetThumbs, MenuDropdown: wetThumbs, ComboboxDropdown: wetThumbs },
+});
+
 /** Without a partner's sign-in somebody cooks all the same, with the rights of the staff. */
 const standIn = (businessId: string, restaurantId: string) => ({
   id: "usr_chef_01",
@@ -46,7 +52,15 @@ const stages = [
 ] as const;
 type Stage = (typeof stages)[number]["status"];
 
-export default function KitchenTab({ profile, session, onOpenTestRunner }: PartnerTabProps) {
+export default function KitchenTab(props: PartnerTabProps) {
+  return (
+    <MantineThemeProvider theme={kitchenTheme}>
+      <KitchenDisplay {...props} />
+    </MantineThemeProvider>
+  );
+}
+
+function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps) {
   const { businessId, id: restaurantId } = profile;
   const actor = useMemo(() => outletActor(session, profile, standIn), [session, profile]);
   const { stations, tickets, error, dismiss, take } = useKitchen(businessId, restaurantId, actor);

@@ -87,15 +87,15 @@ export default function KotDetailModal({ kotId, businessId, restaurantId, actor,
       footer={
         <>
           {!isOver && (
-            <Button h={56} variant="subtle" color="gray" mr="auto" onClick={() => setCancelling(true)}>
+            <Button variant="subtle" color="gray" mr="auto" onClick={() => setCancelling(true)}>
               Cancel Ticket
             </Button>
           )}
-          <Button h={56} variant="default" onClick={onClose}>
+          <Button variant="default" onClick={onClose}>
             Close
           </Button>
           {next && (
-            <Button h={56} loading={isBusy} onClick={() => void take(() => next.take(kotId, ...here, actor))}>
+            <Button loading={isBusy} onClick={() => void take(() => next.take(kotId, ...here, actor))}>
               {next.inFull}
             </Button>
           )}
