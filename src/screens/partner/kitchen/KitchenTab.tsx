@@ -12,7 +12,9 @@ import {
   restaurantKitchenEngine as kitchen,
   presentStation,
 } from "../../../engines/partnerKitchen/index.ts";
-import { useClock } from "../../../ui/kit/hooks/useClock.ts";
+import { nowMs } from "../../../shared/clock.ts";
+import { todayKey } from "../../../shared/days.ts";
+import { useTimed } from "../../../ui/kit/hooks/useClock.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { lazyLayer, lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
@@ -79,14 +81,13 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
   const [isConfiguring, setConfiguring] = useState(false);
   const [isWall, setWall] = useWall();
   useLitScreen(isWall);
-  // Which ticket is the latest changes slowly; the seconds run in `KotElapsed` alone.
-  const now = useClock(5000);
-
   // Tickets become late by themselves, and the day ends.
+  const late = useTimed(() => tickets.filter((kot) => isLate(kot, nowMs())).length, slowly);
+  const today = useTimed(todayKey, slowly);
   // biome-ignore lint/correctness/useExhaustiveDependencies: worked out anew with the tickets and with the time
   const stats = useMemo(
     () => kitchen.getKitchenStats(businessId, restaurantId),
-    [businessId, restaurantId, tickets, now],
+    [businessId, restaurantId, tickets, late, today],
   );
 
   const who = useRef(actor);
@@ -118,17 +119,19 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
   );
 
   const wanted = search.trim().toLowerCase();
-  const shown = tickets
-    .filter((kot) => isAt(kot, stationId, stations) && (!wanted || isAbout(kot, wanted)))
-    .sort(sorts[sort].compare);
-  const latest = ticketInFront(shown, now);
+  const found = tickets.filter((kot) => isAt(kot, stationId, stations) && (!wanted || isAbout(kot, wanted)));
+  const sorted = () => found.toSorted(sorts[sort].compare);
+  // Their order may change with the time, but seldom does.
+  useTimed(() => (sort === "SLA_REMAINING" ? idsOf(sorted()) : ""), slowly);
+  const shown = sorted();
+  const latest = useTimed(() => ticketInFront(found, nowMs())?.kotId, slowly);
   const card = (kot: KitchenOrderTicket) => (
     <KotCard
       key={kot.kotId}
       kot={kot}
       stations={stations}
       stationId={stationId}
-      isNext={kot === latest}
+      isNext={kot.kotId === latest}
       onStep={onStep}
       onDish={onDish}
       onPriority={onPriority}
@@ -232,6 +235,11 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
     </section>
   );
 }
+
+/** The seconds run in `KotElapsed` alone. */
+const slowly = 5000;
+
+const idsOf = (tickets: readonly KitchenOrderTicket[]) => tickets.map(({ kotId }) => kotId).join(" ");
 
 const isAt = (kot: KitchenOrderTicket, stationId: string, stations: readonly KitchenStation[]): boolean =>
   stationId === "ALL" ||

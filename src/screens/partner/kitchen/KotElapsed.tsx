@@ -1,7 +1,7 @@
 import { AlarmClock } from "lucide-react";
-import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
+import { type CSSProperties, type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { type KitchenOrderTicket, restaurantKitchenEngine as kitchen } from "../../../engines/partnerKitchen/index.ts";
-import { useClock } from "../../../ui/kit/hooks/useClock.ts";
+import { useTimed } from "../../../ui/kit/hooks/useClock.ts";
 import styles from "./kitchen.module.css";
 
 interface KotElapsedProps {
@@ -11,32 +11,36 @@ interface KotElapsedProps {
 }
 
 /**
- * How long a ticket has been waiting. Only this is drawn anew each second; what stands around it takes its colour from
+ * How long a ticket has been waiting. Each second only its digits are written; what stands around it takes its colour from
  * `data-delay`.
  */
 export function KotElapsed({ kot, bar }: KotElapsedProps) {
   const isOver = kot.status === "COMPLETED" || kot.status === "CANCELLED";
   const place = useRef<HTMLTimeElement>(null);
   const isSeen = useSeen(place);
-  const { elapsedSeconds, delayStatus, slaPercentUsed } = kitchen.computeKotSlaMetrics(
-    kot,
-    useClock(isOver || !isSeen ? 0 : 1000),
-  );
-  const seconds = elapsedSeconds % 60;
+  const digits = useRef<HTMLSpanElement>(null);
+  const writeSeconds = () => {
+    const seconds = String(kitchen.computeKotSlaMetrics(kot).elapsedSeconds % 60);
+    // Into the same piece of text: a new one would have to be styled first.
+    digits.current!.firstChild!.nodeValue = bar ? seconds.padStart(2, "0") : seconds;
+  };
+  useLayoutEffect(writeSeconds);
+  const look = () => {
+    const { elapsedSeconds, delayStatus, slaPercentUsed } = kitchen.computeKotSlaMetrics(kot);
+    return `${Math.floor(elapsedSeconds / 60)} ${delayStatus} ${Math.min(100, slaPercentUsed)}`;
+  };
+  const [minutes, delayStatus, used] = useTimed(look, isOver || !isSeen ? 0 : 1000, writeSeconds).split(" ");
   return (
     <>
       <time ref={place} className={styles.elapsed} data-delay={delayStatus}>
         {delayStatus === "DELAYED" && <AlarmClock aria-label="Late" />}
-        {Math.floor(elapsedSeconds / 60)}m {bar ? String(seconds).padStart(2, "0") : seconds}s
-        {bar && <small> / {kot.targetSlaMinutes}m</small>}
+        {minutes}m{" "}
+        <span ref={digits} className={bar ? styles.seconds : undefined}>
+          00
+        </span>
+        s{bar && <small> / {kot.targetSlaMinutes}m</small>}
       </time>
-      {bar && (
-        <i
-          className={styles.bar}
-          style={{ "--used": `${Math.min(100, slaPercentUsed)}%` } as CSSProperties}
-          aria-hidden
-        />
-      )}
+      {bar && <i className={styles.bar} style={{ "--used": `${used}%` } as CSSProperties} aria-hidden />}
     </>
   );
 }
