@@ -109,8 +109,12 @@ async function saveAll(): Promise<void> {
   try {
     do {
       isNewsDue = false;
-      if (hasIndexedStore()) await exchange();
-      else writeTexts();
+      if (hasIndexedStore()) {
+        await exchange();
+        // Now and not after the last change: somebody who goes on working would keep it from the others, and a window may
+        // close meanwhile.
+        tellOtherWindows();
+      } else writeTexts();
     } while (isNewsDue || unsavedDocuments().length > 0);
   } catch (failure) {
     nextTry = setTimeout(() => settle().catch(() => {}), pausesMs[Math.min(failures++, pausesMs.length - 1)]);
@@ -122,7 +126,6 @@ async function saveAll(): Promise<void> {
   settling = null;
   failures = 0;
   showTrouble(null);
-  tellOtherWindows();
 }
 
 let isNewsDue = false;
@@ -176,6 +179,8 @@ function showTrouble(reason: string | null): void {
   for (const listener of troubleListeners) listener();
 }
 
+const ownSaveMs = 150;
+
 let channel: BroadcastChannel | null = null;
 let lastTold = 0;
 let isWatching = false;
@@ -211,10 +216,11 @@ function watchPageAndWindows(): void {
   });
   window.addEventListener("storage", ({ key, newValue }) => {
     if (!newValue || !windowOfKey(key ?? "")) return;
-    // A window that is only hidden saves by itself; one that closed needs this one.
+    // A window that is only hidden saves by itself in a moment; one that closed needs this one, and what it did last may
+    // be a cancelled dish that somebody is about to cook.
     setTimeout(() => {
       lookForLeftovers();
       catchUp();
-    }, 3000);
+    }, ownSaveMs);
   });
 }

@@ -17,7 +17,9 @@ import { todayKey } from "../../../shared/days.ts";
 import { useTimed } from "../../../ui/kit/hooks/useClock.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { lazyLayer, lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { keepPlace, leavingMs } from "../../../ui/kit/lists/keepPlace.ts";
 import { outletActor } from "../outletActor.ts";
 import type { PartnerTabProps } from "../usePartner.ts";
 import { KitchenFigures, KitchenTools, StationChips, type View, WallHead } from "./KitchenTools.tsx";
@@ -95,22 +97,42 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
     who.current = actor;
   });
   const here = useMemo(() => [businessId, restaurantId] as const, [businessId, restaurantId]);
-  const guardTaps = useTapGuard();
-  const onStep = useCallback(
-    (kot: KitchenOrderTicket) => {
-      const step = nextSteps[kot.status];
-      return step && guardTaps(kot.kotId)
-        ? take(() => step.take(kot.kotId, ...here, who.current))
-        : Promise.resolve(false);
+  /** Tickets and dishes whose step is being saved. */
+  const underWay = useRef(new Set<string>());
+  /** A ticket may leave its place with the tap; `refocus` then finds where the keyboard goes on. */
+  const takeOnce = useCallback(
+    async (id: string, refocus: () => void, step: () => unknown) => {
+      if (underWay.current.has(id)) return false;
+      underWay.current.add(id);
+      // The second tap of a wet thumb would fall on the ticket that took its place.
+      restSpot();
+      const isTaken = await take(step);
+      underWay.current.delete(id);
+      setTimeout(refocus, leavingMs);
+      return isTaken;
     },
-    [take, here, guardTaps],
+    [take],
+  );
+  const onStep = useCallback(
+    async ({ kotId, status }: KitchenOrderTicket) => {
+      const step = nextSteps[status];
+      if (!step) return false;
+      return takeOnce(kotId, keepPlace(document.activeElement), () => step.take(kotId, ...here, who.current));
+    },
+    [takeOnce, here],
   );
   const onDish = useCallback(
-    ({ kotId }: KitchenOrderTicket, { kotItemId, status }: KitchenTicketItem) =>
-      take(() =>
-        kitchen.updateKotItemStatus(kotId, kotItemId, ...here, status === "READY" ? "PREPARING" : "READY", who.current),
-      ),
-    [take, here],
+    ({ kotId }: KitchenOrderTicket, { kotItemId, status }: KitchenTicketItem) => {
+      const refocus = () => {
+        if (document.activeElement === document.body)
+          document.getElementById(kotItemId)?.focus({ preventScroll: true });
+      };
+      const next = status === "READY" ? "PREPARING" : "READY";
+      return takeOnce(kotItemId, refocus, () =>
+        kitchen.updateKotItemStatus(kotId, kotItemId, ...here, next, who.current),
+      );
+    },
+    [takeOnce, here],
   );
   const onPriority = useCallback(
     ({ kotId }: KitchenOrderTicket, priority: KotPriority) =>
@@ -293,20 +315,4 @@ function useLitScreen(isOn: boolean): void {
       void lock?.release();
     };
   }, [isOn]);
-}
-
-const doubleTapMs = 400;
-
-/**
- * A ticket leaves its place with the first tap, and the second one of a wet thumb would fall on the ticket that took it.
- * Answers whether a tap is meant for this ticket.
- */
-function useTapGuard(): (kotId: string) => boolean {
-  const last = useRef({ kotId: "", at: 0 });
-  return useCallback((kotId) => {
-    const at = performance.now();
-    const isSecond = at - last.current.at < doubleTapMs;
-    if (!isSecond) last.current = { kotId, at };
-    return !isSecond;
-  }, []);
 }

@@ -107,18 +107,26 @@ interface DishProps {
   onTick(): Promise<unknown>;
 }
 
-/** The whole row is its check: a wet thumb finds no small box. */
+/** The whole row is its check: a wet thumb finds no small box. It answers at once, and is struck out once that is kept. */
 function Dish({ dish, place, onTick }: DishProps) {
-  const [isReady, showReady] = useOptimistic(dish.status === "READY");
+  const isReady = dish.status === "READY";
+  const [isTicking, setTicking] = useOptimistic(false);
   const tick = () =>
     startTransition(async () => {
-      showReady(!isReady);
+      setTicking(true);
       await onTick();
     });
   const wishes = wishesOf(dish);
   return (
-    <button type="button" aria-pressed={isReady} title="Mark item ready" onClick={tick}>
-      <i>{isReady && <Check size={18} strokeWidth={3} aria-hidden />}</i>
+    <button
+      type="button"
+      id={dish.kotItemId}
+      aria-pressed={isReady}
+      data-pressed={isTicking || undefined}
+      title="Mark item ready"
+      onClick={tick}
+    >
+      <i>{isReady !== isTicking && <Check size={18} strokeWidth={3} aria-hidden />}</i>
       <b>{dish.quantity}x</b>
       <span>
         <strong>{dish.itemName}</strong>
