@@ -1,6 +1,7 @@
 /** A restaurant that sells online: from the sign-up to a Saturday evening with the order board and the kitchen apart. */
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { diceOf, seedsOf } from "../src/shared/testDice.ts";
 import { counterPc, openBeside } from "./support/browser.ts";
 import { button } from "./support/restaurant.ts";
 import { signUpShop } from "./support/shop.ts";
@@ -142,6 +143,80 @@ test("a new partner hands in the outlet, and the kitchen cooks what the board ac
   await expect
     .poll(() => rows.allInnerTexts().then((texts) => texts.map(statusIn)))
     .toEqual(["CANCELLED", "QUEUED", "COMPLETED"]);
+});
+
+const [seed] = seedsOf(1);
+/** `ORDERS=200` plays a whole evening. */
+const evening = Number(process.env.ORDERS ?? 12);
+
+test(`two displays and a board, worked and loaded anew in any order, cook each dish once (SEED=${seed})`, async () => {
+  const dice = diceOf(seed!);
+  const shop = await signUpShop("Restaurant, Cafe & Dhaba", "Swad Sangam");
+  const board = await shop.open("/app", counterPc, { reducedMotion: "reduce" });
+  await openPortal(board);
+  await signUp(board);
+  await writeMenu(board);
+  const displays = [await openBeside(board), await openBeside(board)];
+  for (const display of displays) await openPortal(display);
+  await openTab(board, "Live Orders & Billing");
+
+  const ticket = (display: Page, number: string) => display.getByRole("article", { name: new RegExp(number) });
+  const toCook = new Map<string, { left: string[]; isAccepted: boolean }>();
+  const gone: string[] = [];
+  const goneAfterMs: number[] = [];
+  const cancel = async (number: string) => {
+    await ticket(board, number).getByRole("button").first().click();
+    await button(dialogOf(board), "Cancel Order").click();
+    await button(dialogOf(board), "Confirm Cancellation").click();
+    const start = performance.now();
+    await Promise.all(displays.map((display) => ticket(display, number).waitFor({ state: "detached" })));
+    goneAfterMs.push(performance.now() - start);
+    await dialogOf(board).waitFor({ state: "hidden" });
+  };
+
+  for (let placed = 0; placed < evening || toCook.size > 0; ) {
+    if (placed < evening && (toCook.size < 3 || dice.upTo(4) === 0)) {
+      await order(board, `Table ${++placed}`);
+      const number = `ORD-${String(placed).padStart(6, "0")}`;
+      toCook.set(number, { left: ["Dal Tadka", "Butter Naan"], isAccepted: false });
+      continue;
+    }
+    const number = dice.pick([...toCook.keys()])!;
+    const known = toCook.get(number)!;
+    const display = dice.pick(displays)!;
+    const chance = dice.upTo(9);
+    if (chance === 0) {
+      await display.reload();
+      await openPortal(display);
+    } else if (chance === 1) {
+      await cancel(number);
+      toCook.delete(number);
+      gone.push(number);
+    } else if (!known.isAccepted) {
+      await button(board, `Accept ${number}`).click();
+      known.isAccepted = true;
+    } else {
+      const [dish] = known.left.splice(dice.upTo(known.left.length - 1), 1);
+      const row = ticket(display, number).getByRole("button", { name: new RegExp(dish!) });
+      expect(await row.getAttribute("aria-pressed")).toBe("false");
+      await row.click();
+      await row.and(display.locator("[aria-pressed=true]")).waitFor();
+      if (known.left.length > 0) continue;
+      // The last dish makes the order ready, and nobody cooks it again.
+      await button(board, `Complete ${number}`).click();
+      await Promise.all(displays.map((each) => ticket(each, number).waitFor({ state: "detached" })));
+      toCook.delete(number);
+      gone.push(number);
+    }
+  }
+  for (const display of displays) {
+    expect(await display.getByRole("article").count()).toBe(0);
+    await openTab(display, "Kitchen History & Logs");
+    const rows = await display.getByRole("table", { name: "Kitchen tickets" }).locator("tbody tr").allInnerTexts();
+    expect(rows.map((row) => /ORD-\d+/.exec(row)?.[0]).sort()).toEqual(gone.toSorted());
+  }
+  const median = goneAfterMs.sort((a, b) => a - b)[goneAfterMs.length >> 1] ?? 0;
+  expect(median).toBeLessThan(1000);
 });
 
 const statusIn = (row: string) => /CANCELLED|QUEUED|COMPLETED|PREPARING|READY/.exec(row)?.[0];
