@@ -3,6 +3,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { later } from "../../shared/stamps.ts";
 import { openPayables, type Payable } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
 import { creditors } from "../account/suppliers.ts";
@@ -55,7 +56,7 @@ const tradeOf = (trades: Tally<Trade>, ids: Iterable<string>): Trade =>
         bills: sum.bills + bills,
         value: sum.value + value,
         paid: sum.paid + paid,
-        lastDay: lastDay > sum.lastDay ? lastDay : sum.lastDay,
+        lastDay: later(lastDay, sum.lastDay) ?? "",
       }),
       { ...noTrade },
     ),
