@@ -23,8 +23,10 @@ import type {
 export function getActiveKots(businessId: string): RestaurantKot[] {
   const state = loadState(businessId);
   const now = shopNowMs(state);
+  // Asked after every tap: a look at the text spares reading the clock times of a year's tickets.
+  const longAgo = new Date(now - 48 * 60 * minuteMs).toISOString();
   return state.kots
-    .filter((kot) => isWaitedFor(kot, now))
+    .filter((kot) => !(kot.createdAt < longAgo) && isWaitedFor(kot, now))
     .sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0));
 }
 
