@@ -19,7 +19,7 @@ import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { lazyLayer, lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
-import { keepPlace, leavingMs } from "../../../ui/kit/lists/keepPlace.ts";
+import { keepPlace } from "../../../ui/kit/lists/keepPlace.ts";
 import { outletActor } from "../outletActor.ts";
 import type { PartnerTabProps } from "../usePartner.ts";
 import { KitchenFigures, KitchenTools, StationChips, type View, WallHead } from "./KitchenTools.tsx";
@@ -108,7 +108,7 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
       restSpot();
       const isTaken = await take(step);
       underWay.current.delete(id);
-      setTimeout(refocus, leavingMs);
+      setTimeout(refocus);
       return isTaken;
     },
     [take],
