@@ -72,7 +72,7 @@ test("a bill is begun while years of bills are still being read, outlives its pa
     const idle = globalThis.requestIdleCallback.bind(globalThis);
     const held: (() => void)[] = [];
     globalThis.requestIdleCallback = (act, options) => {
-      if (options?.timeout !== 100) return idle(act, options);
+      if (options?.timeout !== 400) return idle(act, options);
       return held.push(() => idle(act, options));
     };
     Object.assign(globalThis, {

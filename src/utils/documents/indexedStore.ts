@@ -203,7 +203,7 @@ async function readBehind(ranges: readonly Range[]): Promise<Row[]> {
 const breath = () =>
   new Promise<unknown>((goOn) => {
     if (typeof requestIdleCallback === "undefined" || document.hidden) goOn(0);
-    else requestIdleCallback(goOn, { timeout: 100 });
+    else requestIdleCallback(goOn, { timeout: 400 });
   });
 
 /**
