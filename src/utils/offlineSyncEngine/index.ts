@@ -100,6 +100,9 @@ function getSnapshot(): OfflineSyncSnapshot {
   };
 }
 
+/** The bill that brought an entry is painted first. */
+const paintMs = 150;
+
 function enqueueOperation(
   type: OfflineQueueType,
   label: string,
@@ -108,7 +111,7 @@ function enqueueOperation(
 ): OfflineQueueItem {
   const item = { queueId: newId("q"), tenantId: tenantId || defaultTenant, type, label, createdAt: nowIso(), payload };
   saveQueue([...readQueue(), item]);
-  if (isOnlineState && hasWindow() && isDeviceOnline()) void flushQueue(false);
+  if (isOnlineState && hasWindow() && isDeviceOnline()) setTimeout(() => void flushQueue(false), paintMs);
   return item;
 }
 
