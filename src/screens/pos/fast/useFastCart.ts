@@ -19,6 +19,7 @@ import {
   tapped,
   withCount,
 } from "./fastBill.ts";
+
 /** The half-built bill: what lies in the cart, for whom, and what it comes to. */
 export function useFastCart(businessId: string) {
   const items = useCounterItems(businessId);
