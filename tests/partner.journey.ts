@@ -213,7 +213,8 @@ test(`two displays and a board, worked and loaded anew in any order, cook each d
     expect(await display.getByRole("article").count()).toBe(0);
     await openTab(display, "Kitchen History & Logs");
     const rows = await display.getByRole("table", { name: "Kitchen tickets" }).locator("tbody tr").allInnerTexts();
-    expect(rows.map((row) => /ORD-\d+/.exec(row)?.[0]).sort()).toEqual(gone.toSorted());
+    // The first page of it has the newest fifty.
+    expect(rows.map((row) => /ORD-\d+/.exec(row)?.[0]).sort()).toEqual(gone.toSorted().slice(-50));
   }
   const median = goneAfterMs.sort((a, b) => a - b)[goneAfterMs.length >> 1] ?? 0;
   expect(median).toBeLessThan(1000);
