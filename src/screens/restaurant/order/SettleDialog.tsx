@@ -295,6 +295,13 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
   useEffect(() => {
     if (isCorrected) onClose();
   }, [isCorrected, onClose]);
+  // Whoever goes on while the bill is being saved has said so once.
+  const { isStoring } = settling;
+  const [isDone, setDone] = useState(false);
+  useEffect(() => {
+    if (isDone && !isStoring) onClose();
+  }, [isDone, isStoring, onClose]);
+  const goOn = () => setDone(true);
   const { cashPaid = 0, upiPaid = 0, cardPaid = 0, udhaarAmount = 0 } = bill;
   const parts = (
     [
@@ -308,8 +315,7 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
     <Dialog
       title={`${bill.billNumber} · ${bill.tableLabel}`}
       width={480}
-      busy={settling.isStoring}
-      onClose={onClose}
+      onClose={goOn}
       footer={
         <TotalsBox
           inline
@@ -317,7 +323,7 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
           note={parts.map(([name, amount]) => `${name} ${formatInr(amount)}`).join(" · ")}
           total={bill.grossTotal}
         >
-          <MainButton autoFocus onClick={onClose}>
+          <MainButton autoFocus onClick={goOn}>
             Done
           </MainButton>
         </TotalsBox>
@@ -326,15 +332,14 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
       <div className={styles.stack}>
         <p className={styles.settled}>
           <CircleCheck size={20} aria-hidden />{" "}
-          {settling.isStoring
-            ? "Saving..."
-            : `${howPaid(bill)}${bill.orderType === "DINE_IN" ? ", table khaali hai" : ""}.`}
+          {isStoring ? "Saving..." : `${howPaid(bill)}${bill.orderType === "DINE_IN" ? ", table khaali hai" : ""}.`}
         </p>
         <div className={styles.pair}>
           <Button
             variant="default"
             leftSection={<Printer size={18} aria-hidden />}
             loading={desk.isPrinting}
+            disabled={isStoring}
             onClick={() => void desk.print(desk.receipts.receiptOf(bill))}
           >
             Print Receipt
@@ -343,6 +348,7 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
             variant="default"
             leftSection={<MessageCircle size={18} aria-hidden />}
             loading={settling.isSending}
+            disabled={isStoring}
             onClick={() => void settling.sendAgain()}
           >
             WhatsApp
