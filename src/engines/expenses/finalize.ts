@@ -142,14 +142,7 @@ function post({ known, voucher, category, payments }: Checked, request: ExpenseF
       const payable = outstandingAmount > 0 ? payableOf(voucher, now) : undefined;
 
       failAt("OUTBOX");
-      const event = (eventType: string, payload: Record<string, unknown>) =>
-        financialEngine.recordOutboxEvent({
-          businessId,
-          eventType,
-          aggregateType: "EXPENSE",
-          aggregateId: expenseId,
-          payload: { expenseId, ...payload },
-        }).id;
+      const event = eventsOf(voucher);
       const outboxEventIds = [
         event("EXPENSE_COMPLETED", {
           expenseNumber,
@@ -238,6 +231,18 @@ export const taxesOf = ({ taxableAmount, taxAmount, cgstAmount, sgstAmount, igst
   sgstAmount,
   igstAmount,
 });
+
+/** Notes for other systems what happened to a voucher; answers the id of the note. */
+export const eventsOf =
+  ({ businessId, id: expenseId }: ExpenseDraft) =>
+  (eventType: string, payload: Record<string, unknown>): string =>
+    financialEngine.recordOutboxEvent({
+      businessId,
+      eventType,
+      aggregateType: "EXPENSE",
+      aggregateId: expenseId,
+      payload: { expenseId, ...payload },
+    }).id;
 
 export const moneyOut =
   ({ id: expenseId, expenseNumber, title, drawerEntryId }: ExpenseDraft) =>

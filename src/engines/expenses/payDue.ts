@@ -15,7 +15,7 @@ import {
   hasExpensePermission,
   withAudit,
 } from "./expenseBook.ts";
-import { listExpensePayables, moneyOut } from "./finalize.ts";
+import { eventsOf, listExpensePayables, moneyOut } from "./finalize.ts";
 import { actorOf } from "./requests.ts";
 import type { ExpenseDraft, ExpenseDueRequest, ExpensePayable, ExpensePayment, Outcome } from "./types.ts";
 
@@ -67,13 +67,7 @@ export function payExpenseDue(request: ExpenseDueRequest): Outcome<{ expense: Ex
   );
   return allOrNothing(() => {
     financialEngine.appendFinancialMovements(businessId, [moneyOut(known)(payment)]);
-    financialEngine.recordOutboxEvent({
-      businessId,
-      eventType: "EXPENSE_PAYMENT_CREATED",
-      aggregateType: "EXPENSE",
-      aggregateId: expenseId,
-      payload: { expenseId, paymentIds: [payment.id], paidAmount: amount },
-    });
+    eventsOf(known)("EXPENSE_PAYMENT_CREATED", { paymentIds: [payment.id], paidAmount: amount });
     changeExpenses(businessId, (state) => [
       withAudit(
         {

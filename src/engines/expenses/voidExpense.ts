@@ -19,7 +19,13 @@ import {
   readExpenses,
   withAudit,
 } from "./expenseBook.ts";
-import { listExpenseFinancialMovements, listExpensePayables, listExpensePayments, taxesOf } from "./finalize.ts";
+import {
+  eventsOf,
+  listExpenseFinancialMovements,
+  listExpensePayables,
+  listExpensePayments,
+  taxesOf,
+} from "./finalize.ts";
 import { actorOf, failWhereAsked } from "./requests.ts";
 import type {
   ExpenseDraft,
@@ -242,15 +248,8 @@ function ledgerEntryOf(reversal: Reversal): ExpenseLedgerEntry {
 
 /** Answers the ids of what other systems will be told. */
 function recordEvents({ voucher, reason, actor }: Reversal, ledgerEntryId: string, moneyBackIds: string[]): string[] {
-  const { businessId, id: expenseId, expenseNumber, title, grandTotal } = voucher;
-  const event = (eventType: string, payload: Record<string, unknown>) =>
-    financialEngine.recordOutboxEvent({
-      businessId,
-      eventType,
-      aggregateType: "EXPENSE",
-      aggregateId: expenseId,
-      payload: { expenseId, ...payload },
-    }).id;
+  const { expenseNumber, title, grandTotal } = voucher;
+  const event = eventsOf(voucher);
   return [
     event("EXPENSE_VOIDED", {
       expenseNumber,
