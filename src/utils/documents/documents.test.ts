@@ -291,6 +291,24 @@ test("a window that the browser freezes while it waits for the server leaves the
   expect(await till.inTurn("news", async () => "taken in")).toBe("taken in");
 });
 
+test("a window that closes over its work leaves the turn to the others at once, without the browser's locks", async () => {
+  const page = new EventTarget();
+  for (const name of ["addEventListener", "removeEventListener"] as const) vi.stubGlobal(name, page[name].bind(page));
+  const [closing, till] = [await openWindow(), await openWindow()];
+  let isAtWork = false;
+  void closing.inTurn("sale", () => {
+    isAtWork = true;
+    return new Promise(() => {});
+  });
+  await eventually(() => expect(isAtWork).toBe(true));
+  const next = till.inTurn("sale", async () => ids(till));
+  closing.change(addBill("last"));
+  closing.leaveBehind();
+  page.dispatchEvent(new Event("pagehide"));
+  expect(await next).toEqual(["last"]);
+  expect(localStorage.length).toBe(0);
+});
+
 /** As browsers have them on a safe address: first come, first served. */
 function locksOfBrowser() {
   let last: Promise<unknown> = Promise.resolve();

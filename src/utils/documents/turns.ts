@@ -5,8 +5,10 @@
 import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { lookForLeftovers } from "./exchange.ts";
 import { hasIndexedStore } from "./indexedStore.ts";
 import { catchUp, isSaving, whenSaved } from "./keeper.ts";
+import { ordinaryStore } from "./ordinaryStore.ts";
 
 export function inTurn<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
   const withOthersNews = () => {
@@ -94,7 +96,8 @@ export function callLimit(longestMs: number): AbortSignal {
 }
 
 // Browsers have no locks for a page from a plain http address, as on a second PC in the shop's own network. There the
-// window at work holds a ticket in a small store, and renews it until it is done. A ticket of a closed window runs out.
+// window at work holds a ticket in a small store, and renews it until it is done. A window that closes over its work has
+// no time for that store, and leaves a word in the ordinary one instead; the ticket of one that was killed runs out.
 
 interface Tickets extends DBSchema {
   tickets: { key: string; value: { owner: string; until: number } };
@@ -102,16 +105,21 @@ interface Tickets extends DBSchema {
 
 const ticketMs = 15_000;
 const askAgainMs = 50;
+const leftKey = (owner: string): string => `left_${owner}`;
 
 async function withTicket<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
   const owner = newId("turn");
+  // One that the browser only puts aside goes on with its work when somebody comes back to it.
+  const leave = (event: PageTransitionEvent) => event.persisted || ordinaryStore.set(leftKey(owner), "");
   while (stops > 0 || !(await takeTicket(name, owner, ticketMs))) await pause(askAgainMs);
   const renewing = setInterval(() => void takeTicket(name, owner, ticketMs), ticketMs / 5);
+  globalThis.addEventListener?.("pagehide", leave);
   try {
     return await work();
   } finally {
     clearInterval(renewing);
     await takeTicket(name, owner, 0);
+    globalThis.removeEventListener?.("pagehide", leave);
   }
 }
 
@@ -125,9 +133,15 @@ async function takeTicket(name: string, owner: string, forMs: number): Promise<b
     const there = await store.get(name);
     const leftMs = (there?.until ?? 0) - nowMs();
     // More is left than anybody asks for when the clock was set back.
-    const isTaken = there?.owner !== owner && leftMs > 0 && leftMs <= ticketMs;
+    const hasLeft = !!there && ordinaryStore.get(leftKey(there.owner)) !== null;
+    const isTaken = there?.owner !== owner && leftMs > 0 && leftMs <= ticketMs && !hasLeft;
     if (!isTaken) void store.put({ owner, until: nowMs() + forMs }, name);
     await done;
+    if (hasLeft) {
+      ordinaryStore.remove(leftKey(there.owner));
+      // What it could not save belongs to what the next one must know.
+      lookForLeftovers();
+    }
     return !isTaken;
   } catch {
     opened = undefined;
