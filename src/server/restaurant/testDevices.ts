@@ -228,7 +228,7 @@ export async function openRestaurant(dice: Dice, database = "") {
     /** A guest at the table orders on the phone; his page reaches the server itself. */
     async orderAsGuest(tableId: string, items: { dishId: string; qty: number }[]) {
       serving++;
-      await server.placeOrder(shop, tableId, { items }).finally(() => serving--);
+      return server.placeOrder(shop, tableId, { items }).finally(() => serving--);
     },
     async changeAsGuest(tableId: string, sessionId: string, items: { dishId: string; qty: number }[]) {
       serving++;

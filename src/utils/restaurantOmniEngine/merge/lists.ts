@@ -183,12 +183,16 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
   const orderKey = stored.orderKey ?? arrived.orderKey;
   if (orderKey) joined.orderKey = orderKey;
   if (stored.printedBy || arrived.printedBy) joined.printedBy = { ...arrived.printedBy, ...stored.printedBy };
-  const isClosed = !isCancelledUnseen(stored, arrived) && !isCancelledUnseen(arrived, stored);
+  const cancelled = [stored, arrived].find((ticket, at) => isCancelledUnseen(ticket, at === 0 ? arrived : stored));
   const closed = [stored.offTableAt, arrived.offTableAt].filter((at) => at !== undefined).sort();
-  if (closed[0] && isClosed) joined.offTableAt = closed[0];
+  if (closed[0] && !cancelled) joined.offTableAt = closed[0];
   else delete joined.offTableAt;
   if (stored.isPaid || arrived.isPaid) joined.isPaid = true;
-  const changes = [...listOf<KotChange>(stored.changes), ...listOf<KotChange>(arrived.changes)];
+  // The plates that were taken off were those of the order before; of the new one none is.
+  const changes = [stored, arrived].flatMap((ticket) =>
+    listOf<KotChange>(ticket.changes).filter(({ part = ticket.id }) => ticket !== cancelled || part !== ticket.id),
+  );
+  delete joined.changes;
   if (changes.length > 0) {
     const each = new Map(changes.map((change) => [change.id, change]));
     joined.changes = [...each.values()].sort((a, b) => (a.at + a.id < b.at + b.id ? -1 : 1));
