@@ -295,13 +295,6 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
   useEffect(() => {
     if (isCorrected) onClose();
   }, [isCorrected, onClose]);
-  // Whoever goes on while the bill is being saved has said so once.
-  const { isStoring } = settling;
-  const [isDone, setDone] = useState(false);
-  useEffect(() => {
-    if (isDone && !isStoring) onClose();
-  }, [isDone, isStoring, onClose]);
-  const goOn = () => setDone(true);
   const { cashPaid = 0, upiPaid = 0, cardPaid = 0, udhaarAmount = 0 } = bill;
   const parts = (
     [
@@ -315,7 +308,8 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
     <Dialog
       title={`${bill.billNumber} · ${bill.tableLabel}`}
       width={480}
-      onClose={goOn}
+      busy={settling.isStoring}
+      onClose={onClose}
       footer={
         <TotalsBox
           inline
@@ -323,7 +317,7 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
           note={parts.map(([name, amount]) => `${name} ${formatInr(amount)}`).join(" · ")}
           total={bill.grossTotal}
         >
-          <MainButton autoFocus onClick={goOn}>
+          <MainButton autoFocus onClick={onClose}>
             Done
           </MainButton>
         </TotalsBox>
@@ -332,14 +326,15 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
       <div className={styles.stack}>
         <p className={styles.settled}>
           <CircleCheck size={20} aria-hidden />{" "}
-          {isStoring ? "Saving..." : `${howPaid(bill)}${bill.orderType === "DINE_IN" ? ", table khaali hai" : ""}.`}
+          {settling.isStoring
+            ? "Saving..."
+            : `${howPaid(bill)}${bill.orderType === "DINE_IN" ? ", table khaali hai" : ""}.`}
         </p>
         <div className={styles.pair}>
           <Button
             variant="default"
             leftSection={<Printer size={18} aria-hidden />}
             loading={desk.isPrinting}
-            disabled={isStoring}
             onClick={() => void desk.print(desk.receipts.receiptOf(bill))}
           >
             Print Receipt
@@ -348,7 +343,6 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
             variant="default"
             leftSection={<MessageCircle size={18} aria-hidden />}
             loading={settling.isSending}
-            disabled={isStoring}
             onClick={() => void settling.sendAgain()}
           >
             WhatsApp

@@ -124,6 +124,70 @@ test("while it is busy nothing closes it and no second tap counts", async () => 
   expect(screen.getByRole("dialog")).toBeTruthy();
 });
 
+/** A receipt whose buttons can be pressed while it is being saved; `end` ends the saving. */
+function openSaving() {
+  const onClose = vi.fn();
+  const onPrint = vi.fn();
+  const onSave = vi.fn();
+  const receipt = (busy: boolean, error?: string) => (
+    <KitProvider>
+      <Dialog title="Bill 7" busy={busy} error={error} onClose={onClose}>
+        {[
+          ["Save", onSave],
+          ["Print", onPrint],
+          ["Done", onClose],
+        ].map(([name, onClick]) => (
+          <button key={name as string} type="button" onClick={onClick as () => void} disabled={busy && name === "Save"}>
+            {name as string}
+          </button>
+        ))}
+      </Dialog>
+    </KitProvider>
+  );
+  const { rerender } = render(receipt(false));
+  const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
+  return {
+    press,
+    calls: () => [onSave, onPrint, onClose].map((deed) => deed.mock.calls.length),
+    begin: async () => {
+      await press("Save");
+      rerender(receipt(true));
+    },
+    end: async (error?: string) => {
+      rerender(receipt(false, error));
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    },
+  };
+}
+
+test("what is tapped while a dialog saves is done once it has saved, in its order", async () => {
+  const { press, calls, begin, end } = openSaving();
+  await begin();
+  await press("Save");
+  await press("Print");
+  await press("Done");
+  expect(calls()).toEqual([1, 0, 0]);
+  await end();
+  expect(calls()).toEqual([1, 1, 1]);
+
+  await begin();
+  (document.activeElement as HTMLElement).blur(); // as browsers do with a button that is disabled
+  await userEvent.keyboard("{Escape}");
+  expect(calls()).toEqual([2, 1, 1]);
+  await end();
+  expect(calls()).toEqual([2, 1, 2]);
+  expect(document.activeElement?.textContent).toBe("Save");
+});
+
+test("after a refusal the dialog stays with its sentence, whatever was tapped meanwhile", async () => {
+  const { press, calls, begin, end } = openSaving();
+  await begin();
+  await press("Done");
+  await userEvent.keyboard("{Escape}");
+  await end("Printer is off.");
+  expect(calls()).toEqual([1, 0, 0]);
+});
+
 test("a confirmation runs once however often it is tapped, and shows why it was refused", async () => {
   let answer: (refusal?: string) => void = () => {};
   const onConfirm = vi.fn(() => new Promise<string | undefined>((resolve) => (answer = resolve)));

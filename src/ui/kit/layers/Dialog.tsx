@@ -1,6 +1,7 @@
 import { FocusTrap, Modal } from "@mantine/core";
 import { X } from "lucide-react";
-import type { KeyboardEvent, ReactNode, SyntheticEvent } from "react";
+import type { KeyboardEvent, ReactNode } from "react";
+import { useHeldTaps } from "../hooks/useHeldTaps.ts";
 import { useLayer } from "../hooks/useLayer.ts";
 import { useNarrow } from "../hooks/useNarrow.ts";
 import { isPageStill } from "../hooks/useStillPage.ts";
@@ -18,7 +19,7 @@ interface DialogProps {
   footer?: ReactNode;
   /** Shown above the foot until the next try. */
   error?: string | undefined;
-  /** While something is being saved nothing closes the dialog and no second tap counts. */
+  /** While something is being saved no second tap counts, and whatever else is tapped waits until it is saved. */
   busy?: boolean;
   closeLabel?: string;
   onClose(): void;
@@ -35,14 +36,8 @@ export function Dialog(props: DialogProps) {
   const { busy = false, closeLabel = "Close", width = 520, opened = true } = props;
   const isNarrow = useNarrow();
   const isOnTop = useLayer(opened);
-  const close = () => {
-    if (!busy && isOnTop()) props.onClose();
-  };
-  const holdWhileBusy = (event: SyntheticEvent) => {
-    if (!busy) return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
+  const { closeWhenFree, ...holding } = useHeldTaps(busy, Boolean(props.error), props.onClose);
+  const close = () => isOnTop() && closeWhenFree();
 
   return (
     <Modal.Root
@@ -61,8 +56,7 @@ export function Dialog(props: DialogProps) {
       <Modal.Content
         data-narrow={isNarrow || undefined}
         aria-busy={busy}
-        onClickCapture={holdWhileBusy}
-        onSubmitCapture={holdWhileBusy}
+        {...holding}
         onKeyDownCapture={takeHeldKeyOnce}
       >
         <div className={styles.head}>
