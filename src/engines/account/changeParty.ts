@@ -7,11 +7,12 @@ import { DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngi
 import type { PartyActor } from "../../utils/parties/types.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { type SupplierChanges, type SupplierOutcome, supplierEngine } from "../parties/index.ts";
+import { KitchenInventoryEngine } from "../rawMaterials/kitchenInventoryEngine.ts";
 import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { findPerson } from "./people.ts";
 import { findSupplier } from "./suppliers.ts";
 
-/** Whom only the counter knows gets a record of his own with the first change; so does a supplier of the vendor khata. */
+/** Whom only the counter knows gets a record of his own with the first change; so does a supplier of the vendors' khatas. */
 export function changeCustomer(
   businessId: string,
   actor: PartyActor,
@@ -87,9 +88,12 @@ export function changeSupplier(
     known && !known.office
       ? supplierEngine.createSupplier(businessId, actor, { ...changes, name, mobile })
       : supplierEngine.updateSupplier(businessId, actor, known?.office?.id ?? id, changes);
-  if (outcome.success && known?.vendor) {
+  if (outcome.success) {
     const { supplier } = outcome;
-    RawMaterialSupplierEngine.renameSupplier(businessId, known.vendor.id, supplier.name, supplier.mobile);
+    if (known?.vendor)
+      RawMaterialSupplierEngine.renameSupplier(businessId, known.vendor.id, supplier.name, supplier.mobile);
+    if (known?.kitchen)
+      KitchenInventoryEngine.renameSupplier(businessId, known.kitchen.id, supplier.name, supplier.mobile);
   }
   return outcome;
 }

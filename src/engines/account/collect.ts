@@ -48,8 +48,7 @@ export function collectFrom(
     : onInvoices
       ? splitAt(amount, office ? sumOf(onInvoices, (share) => share.amount) : 0)
       : asOwed(
-          shareOut(
-            amount,
+          shareOut(amount, [
             {
               due: counter.totalUdhaar,
               given: counter.billHistory.map(({ dateIso, udhaarAmount }) => ({ at: dateIso, amount: udhaarAmount })),
@@ -58,7 +57,7 @@ export function collectFrom(
               due: office?.netOutstanding ?? 0,
               given: ledger.map(({ entryDate, debit }) => ({ at: entryDate, amount: debit })),
             },
-          ),
+          ]),
         );
   try {
     return allOrNothing(() => {
@@ -105,7 +104,7 @@ class CannotCollect extends Refused {
 }
 
 const splitAt = (amount: number, office: number) => ({ counter: roundPaise(amount - office), office });
-const asOwed = ([counter, office]: [number, number]) => ({ counter, office });
+const asOwed = ([counter = 0, office = 0]: readonly number[]) => ({ counter, office });
 
 /**
  * The same for a person at a screen, who is told of it once it is on disk. `shownDue` is what the screen said is owed: when

@@ -51,10 +51,7 @@ export function joinsToTell(businessId: string): Joins | undefined {
       key: apartKey(a.id, b.id),
       kind: "SUPPLIER" as const,
       name: a.name,
-      sides: [
-        contact(a.phone, formatInr(a.record.remainingPayable)),
-        contact(b.phone, formatInr(b.record.netOutstanding)),
-      ] as const,
+      sides: [contact(a.phone, formatInr(a.due)), contact(b.phone, formatInr(b.due))] as const,
     })),
     ...goods
       .filter(({ isNamesake }) => isNamesake)
@@ -67,7 +64,9 @@ export function joinsToTell(businessId: string): Joins | undefined {
   ].filter(({ key }) => !seen.has(key));
   const hadBoth = [bills.at(-1)?.createdAt, customers.at(-1)?.udhaarGivenAt].some((at) => at && at <= booksJoinedAt);
   const people = peopleOf(businessId).filter(({ counter, office }) => counter && office).length;
-  const suppliers = suppliersOf(businessId).filter(({ vendor, office }) => vendor && office).length;
+  const suppliers = suppliersOf(businessId).filter(
+    ({ vendor, kitchen, office }) => [vendor, kitchen, office].filter(Boolean).length > 1,
+  ).length;
   const isNews = sameAs === undefined && hadBoth && people + suppliers + goods.length > 0;
   return byName.length > 0 || isNews ? { people, suppliers, products: goods.length, byName } : undefined;
 }

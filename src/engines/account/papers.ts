@@ -1,7 +1,8 @@
-/** Kharcha of the drawer and goods of the vendor khata, in the form in which reports read vouchers and purchases. */
+/** Kharcha of the drawer and goods of the vendors' khatas, in the form in which reports read vouchers and purchases. */
 import { toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { type DukanState, DukanStoreEngine, isGoodsBought, isUpiExpense } from "../../utils/dukanStoreEngine/index.ts";
 import { differencesOf, type LateChange } from "../../utils/lateChanges.ts";
 import {
@@ -12,6 +13,8 @@ import {
 } from "../../utils/restaurantOmniEngine/index.ts";
 import type { ExpenseDraft } from "../expenses/index.ts";
 import type { PurchaseDraft } from "../purchases/index.ts";
+import { book as kitchenBook } from "../rawMaterials/kitchenBook.ts";
+import type { KitchenInventoryState } from "../rawMaterials/kitchenInventoryTypes.ts";
 import { book as vendorKhata } from "../rawMaterials/vendorKhataBook.ts";
 import type { RawMaterialPurchaseEntry, RawMaterialSupplierState } from "../rawMaterials/vendorKhataTypes.ts";
 import { readPayroll } from "../staff/payrollBook.ts";
@@ -133,6 +136,43 @@ const goods = oncePerVersion((khata: RawMaterialSupplierState): readonly Purchas
   }),
 );
 
+/** A delivery of the stock room and what was paid for it at once are written in one moment. */
+const momentOf = ({ supplierId = "", createdAt }: { supplierId?: string; createdAt: string }): string =>
+  `${supplierId} ${createdAt}`;
+
+const kitchenPaidFor = oncePerVersion(({ supplierPurchases, supplierPayments }: KitchenInventoryState) => {
+  const payments = groupedBy(supplierPayments, momentOf);
+  return new Map(supplierPurchases.map((bought) => [bought.id, payments.get(momentOf(bought)) ?? []]));
+});
+
+const kitchenGoods = oncePerVersion((kitchen: KitchenInventoryState): readonly PurchaseDraft[] => {
+  const deliveries = new Map(kitchen.purchases.map((delivery) => [momentOf(delivery), delivery]));
+  const vendors = new Map(kitchen.suppliers.map((vendor) => [vendor.id, vendor]));
+  return kitchen.supplierPurchases.map((bought) => {
+    const { id, supplierId, supplierName, date: purchaseDate, createdAt, billAmount: purchaseAmount } = bought;
+    const vendor = vendors.get(supplierId);
+    // A bill that was only written into the khata says its quantity in words.
+    const written = { quantity: 1, unit: bought.quantity, rate: purchaseAmount };
+    const { quantity, unit, rate: ratePerUnit } = deliveries.get(momentOf(bought)) ?? written;
+    const row = {
+      id,
+      supplierId,
+      supplierName,
+      supplierMobile: isPlaceholderPhone(vendor?.phone) ? "" : (vendor?.phone ?? ""),
+      category: vendor?.supplierCategory ?? "",
+      itemName: bought.items,
+      quantity,
+      unit,
+      ratePerUnit,
+      purchaseAmount,
+      purchaseDate,
+      createdAt,
+    };
+    const paid = sumOf(kitchenPaidFor(kitchen).get(id) ?? [], ({ amount }) => amount);
+    return { ...asPurchase(kitchen.businessId, [row], paid), purchaseNumber: "Kitchen khata" };
+  });
+});
+
 function asPurchase(businessId: string, rows: readonly RawMaterialPurchaseEntry[], paid: number): PurchaseDraft {
   const [first] = rows as [RawMaterialPurchaseEntry];
   const total = sumOf(rows, ({ purchaseAmount }) => purchaseAmount);
@@ -191,8 +231,16 @@ function asPurchase(businessId: string, rows: readonly RawMaterialPurchaseEntry[
   };
 }
 
-/** One for each bill of a vendor. */
-export const vendorPurchases = (businessId: string): readonly PurchaseDraft[] => goods(vendorKhata.read(businessId));
+const both = oncePerVersion((ofKhata: readonly PurchaseDraft[]) =>
+  oncePerVersion((ofKitchen: readonly PurchaseDraft[]): readonly PurchaseDraft[] => ofKhata.concat(ofKitchen)),
+);
+
+/** One for each bill of a vendor, whether the vendor khata or the stock room has it. */
+export function vendorPurchases(businessId: string): readonly PurchaseDraft[] {
+  const ofKhata = goods(vendorKhata.read(businessId));
+  const kitchen = kitchenBook.read(businessId);
+  return kitchen.supplierPurchases.length > 0 ? both(ofKhata)(kitchenGoods(kitchen)) : ofKhata;
+}
 
 /** What was paid when the goods of a vendor came. */
 export const paidToVendor = ({
@@ -200,5 +248,11 @@ export const paidToVendor = ({
   items,
 }: PurchaseDraft): { amount: number; paymentMethod: "CASH" | "UPI" }[] =>
   items
-    .flatMap(({ id }) => paidFor(vendorKhata.read(businessId)).get(id) ?? [])
+    .flatMap(({ id }) => [
+      ...(paidFor(vendorKhata.read(businessId)).get(id) ?? []),
+      ...(kitchenPaidFor(kitchenBook.read(businessId)).get(id) ?? []).map(({ amount, paymentMode: mode }) => ({
+        amount,
+        mode,
+      })),
+    ])
     .map(({ amount, mode }) => ({ amount, paymentMethod: mode === "CASH" || mode === "GALLA" ? "CASH" : "UPI" }));

@@ -1,4 +1,4 @@
-/** How money spreads over what is owed in two khatas: the oldest debt is settled first, whichever of them it stands in. */
+/** How money spreads over what is owed in several khatas: the oldest debt is settled first, whichever of them it stands in. */
 import { roundPaise } from "../../shared/money.ts";
 
 /** What one khata is owed now, and when credit was given in it. */
@@ -24,19 +24,21 @@ function openIn({ due, given }: OpenKhata): Open[] {
   return left > 0 ? [...open, { at: "", amount: left }] : open;
 }
 
-/** The parts of a payment. What is more than both are owed stays with the one named first. */
-export function shareOut(payment: number, first: OpenKhata, second: OpenKhata): [first: number, second: number] {
-  const open = [
-    ...openIn(first).map((one) => ({ ...one, side: 0 as const })),
-    ...openIn(second).map((one) => ({ ...one, side: 1 as const })),
-  ].toSorted((a, b) => (a.at < b.at ? -1 : Number(a.at > b.at)));
-  const shares: [number, number] = [0, 0];
+/** The parts of a payment, in the order of the khatas. What is more than all are owed stays with the one named first. */
+export function shareOut(payment: number, khatas: readonly OpenKhata[]): number[] {
+  const open = khatas
+    .flatMap((khata, side) => openIn(khata).map((one) => ({ ...one, side })))
+    .toSorted((a, b) => (a.at < b.at ? -1 : Number(a.at > b.at)));
+  const shares = khatas.map(() => 0);
+  const add = (side: number, amount: number) => {
+    shares[side] = roundPaise(shares[side]! + amount);
+  };
   let left = payment;
   for (const { side, amount } of open) {
     const part = Math.min(left, amount);
-    shares[side] = roundPaise(shares[side] + part);
+    add(side, part);
     left = roundPaise(left - part);
   }
-  shares[0] = roundPaise(shares[0] + left);
+  add(0, left);
   return shares;
 }

@@ -3,10 +3,10 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { DUKAN_STORE_UPDATED_EVENT } from "../../utils/dukanStoreEngine/index.ts";
 import { withBalances } from "../../utils/parties/khata.ts";
 import { SUPPLIERS_UPDATED_EVENT, type SupplierLedgerEntry, supplierEngine } from "../parties/index.ts";
+import { KITCHEN_INVENTORY_UPDATED_EVENT, KitchenInventoryEngine } from "../rawMaterials/kitchenInventoryEngine.ts";
 import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   RawMaterialSupplierEngine,
-  type RawMaterialSupplierSummary,
 } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type Creditor, findSupplier } from "./suppliers.ts";
 
@@ -14,6 +14,7 @@ import { type Creditor, findSupplier } from "./suppliers.ts";
 export const SUPPLIER_EVENTS = [
   SUPPLIERS_UPDATED_EVENT,
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
+  KITCHEN_INVENTORY_UPDATED_EVENT,
   DUKAN_STORE_UPDATED_EVENT,
 ].join(" ");
 
@@ -22,8 +23,8 @@ export function supplierLines(businessId: string, supplierId: string): SupplierL
   const supplier = findSupplier(businessId, supplierId);
   if (!supplier) return [];
   const office = supplier.office ? supplierEngine.getSupplierLedger(businessId, supplier.office.id) : [];
-  if (!supplier.vendor) return withBalances(office, "credit");
-  const lines = [...office, ...vendorLines(businessId, supplier, supplier.vendor)].toSorted((a, b) =>
+  if (!supplier.vendor && !supplier.kitchen) return withBalances(office, "credit");
+  const lines = [...office, ...vendorLines(businessId, supplier)].toSorted((a, b) =>
     a.entryDate < b.entryDate ? -1 : 1,
   );
   // Goods and payments of a vendor who was merged or deleted stay in his balance.
@@ -31,9 +32,11 @@ export function supplierLines(businessId: string, supplierId: string): SupplierL
   return withBalances(lines, "credit", earlier);
 }
 
-function vendorLines(businessId: string, supplier: Creditor, { id }: RawMaterialSupplierSummary) {
+function vendorLines(businessId: string, supplier: Creditor) {
   const { purchases, payments } = RawMaterialSupplierEngine.getState(businessId);
-  const isOwn = ({ supplierId }: { supplierId: string }) => supplierId === id;
+  const { supplierPurchases, supplierPayments } = KitchenInventoryEngine.getState(businessId);
+  const ids = new Set([supplier.vendor?.id, supplier.kitchen?.id]);
+  const isOwn = ({ supplierId }: { supplierId: string }) => ids.has(supplierId);
   const lineOf = (line: Pick<SupplierLedgerEntry, "id" | "entryType" | "referenceId" | "debit" | "credit"> & Said) => ({
     ...line,
     businessId,
@@ -67,6 +70,30 @@ function vendorLines(businessId: string, supplier: Creditor, { id }: RawMaterial
         createdAt: paid.createdAt,
         description: [`Paid via ${paid.mode}`, paid.note].filter(Boolean).join(" · "),
         debit: paid.amount,
+        credit: 0,
+      }),
+    ),
+    ...supplierPurchases.filter(isOwn).map(({ id, date, createdAt, items, quantity, billAmount }) =>
+      lineOf({
+        id,
+        entryType: "PURCHASE_INVOICE",
+        referenceId: items,
+        entryDate: date,
+        createdAt,
+        description: quantity,
+        debit: 0,
+        credit: billAmount,
+      }),
+    ),
+    ...supplierPayments.filter(isOwn).map(({ id, date, createdAt, paymentMode, note, amount }) =>
+      lineOf({
+        id,
+        entryType: "SUPPLIER_PAYMENT",
+        referenceId: "Kitchen",
+        entryDate: date,
+        createdAt,
+        description: [`Paid via ${paymentMode}`, note].filter(Boolean).join(" · "),
+        debit: amount,
         credit: 0,
       }),
     ),

@@ -1,16 +1,23 @@
-/** Everybody whom the shop buys from, once: the vendor khata and the back office keep one each, and people see their sum. */
+/**
+ * Everybody whom the shop buys from, once: the vendor khata, the kitchen's stock room and the back office keep one each, and
+ * people see their sum.
+ */
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, roundPaise } from "../../shared/money.ts";
+import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
 import { allOrNothing, NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import { inTurn } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { accountOfMethod, financialEngine } from "../../utils/financialEngine/index.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { moveToSupplier } from "../../utils/financialEngine/moveMoney.ts";
 import { blankParty } from "../../utils/parties/master.ts";
 import type { PartyActor } from "../../utils/parties/types.ts";
 import { type Supplier, supplierEngine } from "../parties/index.ts";
+import { KitchenInventoryEngine, type KitchenVendor } from "../rawMaterials/kitchenInventoryEngine.ts";
+import { payKitchenVendor } from "../rawMaterials/kitchenMoney.ts";
 import {
   RawMaterialSupplierEngine,
   type RawMaterialSupplierSummary,
@@ -18,14 +25,16 @@ import {
 import { forOwner } from "./forOwner.ts";
 import { type Pair, pairUp } from "./pairs.ts";
 import { apartKey } from "./people.ts";
-import { shareOut } from "./share.ts";
+import { type OpenKhata, shareOut } from "./share.ts";
 
-/** With the balance of both khatas in `netOutstanding`, `totalPayable` and `totalAdvance`. */
+/** With the balance of all khatas in `netOutstanding`, `totalPayable` and `totalAdvance`. */
 export interface Creditor extends Supplier {
   /** The same as `netOutstanding`: below zero when the shop has paid ahead. */
   due: number;
   vendor?: RawMaterialSupplierSummary | undefined;
-  /** Absent for whom only the vendor khata knows. */
+  /** The khata that a restaurant's stock room keeps. */
+  kitchen?: KitchenVendor | undefined;
+  /** Absent for whom only the vendors' khatas know. */
   office?: Supplier | undefined;
 }
 
@@ -36,13 +45,26 @@ const balanceOf = (due: number) => ({
   totalAdvance: Math.max(0, 0 - due),
 });
 
-const owedTo = ({ totalPurchased, totalPaid }: RawMaterialSupplierSummary): number => totalPurchased - totalPaid;
+const owedTo = ({ totalPurchased, totalPaid }: Pick<KitchenVendor, "totalPurchased" | "totalPaid">): number =>
+  totalPurchased - totalPaid;
 
 const ofVendorKhata = oncePerVersion((vendor: RawMaterialSupplierSummary) =>
-  forOwner((businessId) => creditorAt(businessId, vendor)),
+  forOwner((businessId): Creditor => ({ ...creditorAt(businessId, vendor), vendor })),
+);
+const ofKitchen = oncePerVersion((kitchen: KitchenVendor) =>
+  forOwner((businessId): Creditor => {
+    const { phone, supplierCategory: category } = kitchen;
+    const mobile = isPlaceholderPhone(phone) ? "" : phone;
+    return { ...creditorAt(businessId, { ...kitchen, mobile, category }), kitchen };
+  }),
 );
 
-function creditorAt(businessId: string, vendor: RawMaterialSupplierSummary): Creditor {
+type Vendor = Pick<
+  RawMaterialSupplierSummary,
+  "id" | "name" | "mobile" | "category" | "createdAt" | "totalPurchased" | "totalPaid"
+>;
+
+function creditorAt(businessId: string, vendor: Vendor): Creditor {
   const { id, name, mobile, category, createdAt } = vendor;
   return {
     ...blankParty(businessId),
@@ -59,7 +81,6 @@ function creditorAt(businessId: string, vendor: RawMaterialSupplierSummary): Cre
     createdAt,
     updatedAt: createdAt,
     ...balanceOf(roundPaise(owedTo(vendor))),
-    vendor,
   };
 }
 
@@ -81,8 +102,23 @@ const filed = oncePerVersion(
 interface Register {
   all: readonly Creditor[];
   byId: ReadonlyMap<string, Creditor>;
-  pairs: readonly Pair<Filed<RawMaterialSupplierSummary>, Filed<Supplier>>[];
+  /** Who is taken for one supplier only because of an equal name. */
+  byName: readonly { a: Namesake; b: Namesake }[];
 }
+interface Namesake {
+  id: string;
+  name: string;
+  phone: string;
+  due: number;
+}
+const namesakes = <A extends Omit<Namesake, "due">, B extends Omit<Namesake, "due">>(
+  pairs: readonly Pair<A, B>[],
+  dueOfA: (a: A) => number,
+  dueOfB: (b: B) => number,
+): Register["byName"] =>
+  pairs
+    .filter(({ isByName }) => isByName)
+    .map(({ a, b }) => ({ a: { ...a, due: dueOfA(a) }, b: { ...b, due: dueOfB(b) } }));
 
 const registerOf = oncePerVersion((suppliers: readonly Supplier[]) =>
   oncePerVersion((vendors: readonly RawMaterialSupplierSummary[]) =>
@@ -102,29 +138,69 @@ const registerOf = oncePerVersion((suppliers: readonly Supplier[]) =>
           ...known,
           ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofVendorKhata(vendor)(businessId)),
         ];
-        const byId = new Map(all.map((creditor) => [creditor.id, creditor]));
-        for (const creditor of all) if (creditor.vendor) byId.set(creditor.vendor.id, creditor);
-        return { all, byId, pairs };
+        const byName = namesakes(
+          pairs,
+          ({ record }) => owedTo(record),
+          ({ record }) => record.netOutstanding,
+        );
+        return { all, byId: byAnyId(all), byName };
+      }),
+    ),
+  ),
+);
+
+function byAnyId(all: readonly Creditor[]): ReadonlyMap<string, Creditor> {
+  const byId = new Map(all.map((creditor) => [creditor.id, creditor]));
+  for (const creditor of all) {
+    if (creditor.vendor) byId.set(creditor.vendor.id, creditor);
+    if (creditor.kitchen) byId.set(creditor.kitchen.id, creditor);
+  }
+  return byId;
+}
+
+/** Each vendor of the stock room beside the khatas that he has elsewhere. */
+const withKitchen = oncePerVersion((vendors: readonly KitchenVendor[]) =>
+  oncePerVersion((others: Register) =>
+    oncePerVersion((keptApart: readonly string[]) =>
+      forOwner((businessId): Register => {
+        const apart = new Set(keptApart);
+        const present = others.all.filter(({ status }) => status !== "ARCHIVED");
+        const pairs = pairUp(vendors, present.map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
+        const kitchenOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
+        const met = new Set(pairs.map(({ a }) => a));
+        const all = [
+          ...others.all.map((creditor): Creditor => {
+            const kitchen = kitchenOf.get(creditor.id);
+            return kitchen
+              ? { ...creditor, ...balanceOf(roundPaise(creditor.due + owedTo(kitchen))), kitchen }
+              : creditor;
+          }),
+          ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofKitchen(vendor)(businessId)),
+        ];
+        const byName = [...others.byName, ...namesakes(pairs, owedTo, ({ record }) => record.due)];
+        return { all, byId: byAnyId(all), byName };
       }),
     ),
   ),
 );
 
 const noOnes: readonly string[] = [];
-const read = (businessId: string): Register =>
-  registerOf(supplierEngine.exportSupplierSnapshot(businessId).suppliers)(
+function read(businessId: string): Register {
+  const keptApart = DukanStoreEngine.getState(businessId).keptApart ?? noOnes;
+  const register = registerOf(supplierEngine.exportSupplierSnapshot(businessId).suppliers)(
     RawMaterialSupplierEngine.getSupplierSummaries(businessId),
-  )(DukanStoreEngine.getState(businessId).keptApart ?? noOnes)(businessId);
+  )(keptApart)(businessId);
+  const kitchen = KitchenInventoryEngine.getState(businessId).suppliers;
+  return kitchen.length > 0 ? withKitchen(kitchen)(register)(keptApart)(businessId) : register;
+}
 
 /** Archived ones too; the same list until one of them changes. */
 export const suppliersOf = (businessId: string): readonly Creditor[] => read(businessId).all;
 
-/** By the id of either khata. */
+/** By the id of any of his khatas. */
 export const findSupplier = (businessId: string, id: string): Creditor | undefined => read(businessId).byId.get(id);
 
-/** Who is taken for one supplier only because of an equal name. */
-export const suppliersByName = (businessId: string): Register["pairs"] =>
-  read(businessId).pairs.filter(({ isByName }) => isByName);
+export const suppliersByName = (businessId: string): Register["byName"] => read(businessId).byName;
 
 const present = oncePerVersion((all: readonly Creditor[]) => all.filter(({ status }) => status === "ACTIVE"));
 
@@ -146,33 +222,35 @@ export interface SupplierPayment {
   reference?: string | undefined;
 }
 
+type Khatas = Pick<Creditor, "vendor" | "kitchen" | "office">;
+
 export interface PaidToSupplier {
   success: true;
   /** What went against which khata. */
-  shares: { vendor: number; office: number };
+  shares: Record<keyof Khatas, number>;
 }
 
 /** Pays what the shop owes, the oldest first: the money leaves drawer or bank, and the khata says so. */
 export function payTo(
   businessId: string,
-  { vendor, office }: Pick<Creditor, "vendor" | "office">,
+  khatas: Khatas,
   { amount, method, note, reference }: SupplierPayment,
   actor: PartyActor,
 ): PaidToSupplier | Refusal {
   const payment = roundPaise(amount);
   if (!(payment > 0)) return refused("AMOUNT_NON_POSITIVE", "Kitna diya? Kam se kam ₹1 likhein.");
-  const [toOffice, toVendor] =
-    vendor && office ? sharesOf(businessId, vendor, office, payment) : office ? [payment, 0] : [0, payment];
-  // Vendor vouchers are in whole rupees.
-  const shares = office
-    ? { vendor: Math.floor(toVendor), office: roundPaise(toOffice + toVendor - Math.floor(toVendor)) }
-    : { vendor: toVendor, office: 0 };
+  const { vendor, kitchen, office } = khatas;
+  const shares = sharesOf(businessId, khatas, payment);
   return allOrNothing(() => {
     if (shares.office > 0 && office)
       payOffice(businessId, office, { amount: shares.office, method, note, reference }, actor);
+    const words = [reference, note].filter(Boolean).join(" · ");
+    const mode = method === "CARD" ? "BANK_TRANSFER" : method;
+    if (shares.kitchen > 0 && kitchen) {
+      const details = { supplierId: kitchen.id, amount: shares.kitchen, paymentMode: mode };
+      payKitchenVendor(businessId, { ...details, ...(words && { note: words }) });
+    }
     if (shares.vendor > 0 && vendor) {
-      const words = [reference, note].filter(Boolean).join(" · ");
-      const mode = method === "CARD" ? "BANK_TRANSFER" : method;
       const details = { supplierId: vendor.id, amount: shares.vendor, mode, paidBy: actor.name };
       RawMaterialSupplierEngine.recordSupplierPayment(businessId, { ...details, ...(words && { note: words }) });
     }
@@ -207,45 +285,50 @@ export function payAndSave(
   });
 }
 
-function sharesOf(businessId: string, vendor: RawMaterialSupplierSummary, office: Supplier, payment: number) {
-  const bought = RawMaterialSupplierEngine.getState(businessId).purchases.filter(
-    ({ supplierId }) => supplierId === vendor.id,
-  );
-  const ledger = supplierEngine.getSupplierLedger(businessId, office.id);
-  return shareOut(
+function sharesOf(businessId: string, { vendor, kitchen, office }: Khatas, payment: number): PaidToSupplier["shares"] {
+  const open: [keyof Khatas, OpenKhata][] = [];
+  if (office) {
+    const ledger = supplierEngine.getSupplierLedger(businessId, office.id);
+    const given = ledger.map(({ entryDate, credit }) => ({ at: entryDate, amount: credit }));
+    open.push(["office", { due: office.netOutstanding, given }]);
+  }
+  if (kitchen) {
+    const given = KitchenInventoryEngine.getState(businessId)
+      .supplierPurchases.filter(({ supplierId }) => supplierId === kitchen.id)
+      .map(({ date, billAmount }) => ({ at: date, amount: billAmount }));
+    open.push(["kitchen", { due: owedTo(kitchen), given }]);
+  }
+  if (vendor) {
+    const given = RawMaterialSupplierEngine.getState(businessId)
+      .purchases.filter(({ supplierId }) => supplierId === vendor.id)
+      .map(({ purchaseDate, purchaseAmount }) => ({ at: purchaseDate, amount: purchaseAmount }));
+    open.push(["vendor", { due: owedTo(vendor), given }]);
+  }
+  const shares = { vendor: 0, kitchen: 0, office: 0 };
+  const parts = shareOut(
     payment,
-    { due: office.netOutstanding, given: ledger.map(({ entryDate, credit }) => ({ at: entryDate, amount: credit })) },
-    {
-      due: owedTo(vendor),
-      given: bought.map(({ purchaseDate, purchaseAmount }) => ({ at: purchaseDate, amount: purchaseAmount })),
-    },
+    open.map(([, khata]) => khata),
   );
+  for (const [at, [name]] of open.entries()) shares[name] = parts[at]!;
+  // Vendor vouchers are in whole rupees; the paise go where they can be written.
+  const other = office ? "office" : kitchen && "kitchen";
+  if (other) {
+    const paise = roundPaise(shares.vendor - Math.floor(shares.vendor));
+    shares.vendor = Math.floor(shares.vendor);
+    shares[other] = roundPaise(shares[other] + paise);
+  }
+  return shares;
 }
 
 function payOffice(
   businessId: string,
   { id: supplierId, name }: Supplier,
-  { amount, method, note, reference }: SupplierPayment,
+  { amount, method, note, reference = "" }: SupplierPayment,
   actor: PartyActor,
 ): void {
   const paymentId = newId("pay_sup", 4);
-  financialEngine.appendFinancialMovements(businessId, [
-    {
-      id: newId("fin_mvt", 4),
-      businessId,
-      paymentId,
-      supplierId,
-      partyName: name,
-      accountType: accountOfMethod(method),
-      direction: "OUT",
-      amount,
-      reference: reference || paymentId,
-      description: `Paid to ${name} via ${method}`,
-      createdAt: nowIso(),
-      createdByUserId: actor.id,
-      createdByUserName: actor.name,
-    },
-  ]);
+  const description = `Paid to ${name} via ${method}`;
+  moveToSupplier(businessId, { supplierId, partyName: name, amount, method, paymentId, reference, description, actor });
   const posted = supplierEngine.postSupplierLedgerEntry(businessId, actor, {
     supplierId,
     entryType: "SUPPLIER_PAYMENT",

@@ -39,6 +39,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     if (purse === "CASH") drawer += sum;
   };
   const owes: Record<string, number> = { Ravi: 0, Meena: 0 };
+  /** Each vendor delivers to the menu's khata, to the stock room's, and on bills of the back office. */
+  const owed: Record<string, number> = { Raju: 0, Gupta: 0 };
   const phones: Record<string, string> = { Ravi: "9826012345", Meena: "9826012346" };
 
   pc.till.counter.joinBooks(shop);
@@ -154,7 +156,28 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       const [paid, paidNowMode] = [amount(), pick(["CASH", "UPI"] as const)!];
       const what = { supplierName: "Raju", category: "Sabji Wala", itemName: "Aloo", unit: "Kg", purchaseAmount: 950 };
       pc.till.vendors.addPurchaseEntry(shop, { ...what, paidNowAmount: paid, paidNowMode });
+      owed.Raju! += 950 - paid;
       money(paidNowMode, -paid);
+    },
+    () => {
+      const [supplierName, rate] = [pick(["Raju", "Gupta"])!, amount()];
+      const [paidAmount, paymentMode] = pick([
+        [0, "CREDIT"] as const,
+        [rate, "CASH"] as const,
+        [rate, "UPI"] as const,
+      ])!;
+      const goods = { materialName: "Chawal", unit: "kg", quantity: 2, rate, supplierName };
+      pc.till.buyForKitchen(shop, { ...goods, paidAmount, paymentMode });
+      owed[supplierName]! += 2 * rate - paidAmount;
+      if (paymentMode !== "CREDIT") money(paymentMode, -paidAmount);
+    },
+    () => {
+      const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const supplier = pick(pc.till.creditors(shop).filter(({ due }) => due > 0));
+      if (!supplier) return;
+      expect(pc.till.payTo(shop, supplier, { amount: sum, method }, owner).success).toBe(true);
+      owed[supplier.name]! -= sum;
+      money(method, -sum);
     },
     () => {
       const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
@@ -285,6 +308,22 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     expect(pc.till.buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
     const dues = Object.fromEntries(pc.till.debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(due);
+    const suppliers = pc.till.creditors(shop);
+    const payable = Object.values(owed).reduce((sum, due) => sum + Math.max(0, due), 0);
+    for (const [name, due] of Object.entries(owed)) {
+      const supplier = suppliers.find((one) => one.name === name);
+      expect(supplier?.due ?? 0, on(`owed to ${name}`)).toBe(due);
+      if (supplier) expect(pc.till.supplierLines(shop, supplier.id).at(-1)?.runningBalance, on(name)).toBe(due);
+    }
+    expect(
+      [
+        pc.till.payablesOfShop(shop).total,
+        pc.till.buildPayablesAgingReport(shop).totalPayable,
+        pc.till.analyzePayables(shop).totalPayables,
+        pc.till.buildDailySummaryReport(shop, todayKey()).partyPosition.totalNetOutstandingPayable,
+      ],
+      on("payables"),
+    ).toEqual([payable, payable, payable, payable]);
   };
 
   for (let day = 9; day <= 15; day++) {

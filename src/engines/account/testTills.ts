@@ -19,6 +19,8 @@ const openWindow = () =>
     restaurant: (await import("../../utils/restaurantOmniEngine/index.ts")).RestaurantOmniEngine,
     vendors: (await import("../rawMaterials/rawMaterialSupplierEngine.ts")).RawMaterialSupplierEngine,
     payroll: (await import("../staff/staffPayrollEngine.ts")).StaffPayrollEngine,
+    ...(await import("../rawMaterials/kitchenMoney.ts")),
+    ...(await import("../analytics/standing.ts")),
     ...(await import("../backup/index.ts")),
     ...(await import("../closing/index.ts")),
     ...(await import("../expenses/index.ts")),
@@ -36,6 +38,7 @@ const openWindow = () =>
     ...(await import("./people.ts")),
     ...(await import("./profit.ts")),
     ...(await import("./shelf.ts")),
+    ...(await import("./supplierKhata.ts")),
     ...(await import("./suppliers.ts")),
   }));
 export type Till = Awaited<ReturnType<typeof openWindow>>;

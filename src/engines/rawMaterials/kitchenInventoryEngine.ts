@@ -47,6 +47,7 @@ export const KitchenInventoryEngine = {
   ensureCleanBlankTenant,
   getState: (businessId: string) => book.read(businessId),
   addSupplier,
+  renameSupplier,
   recordRawMaterialPurchase,
   adjustRawMaterialStock,
   bulkUpdateDailyRates,
@@ -78,6 +79,16 @@ function addSupplier(
     }
     const vendor = newVendor(name, phone, input.supplierCategory || "Kirana Supplier");
     return [{ ...state, suppliers: prepend(vendor, state.suppliers) }, vendor];
+  });
+}
+
+/** Purchases and payments keep the name that stood on them. */
+function renameSupplier(businessId: string, supplierId: string, name: string, mobile: string): void {
+  const phone = mobile || placeholderPhone;
+  change(businessId, (state) => {
+    const vendor = state.suppliers.find(({ id }) => id === supplierId);
+    if (!vendor || (vendor.name === name && vendor.phone === phone)) return [state, undefined];
+    return [{ ...state, suppliers: replaced(state.suppliers, vendor, { ...vendor, name, phone }) }, undefined];
   });
 }
 

@@ -1,7 +1,7 @@
 /** What the kitchen pays its vendors leaves the drawer or the bank, in one step with the vendor's khata. */
 import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
-import { moveMoney } from "../../utils/financialEngine/moveMoney.ts";
+import { moveToSupplier } from "../../utils/financialEngine/moveMoney.ts";
 import {
   KitchenInventoryEngine,
   type KitchenVendorPayment,
@@ -13,16 +13,17 @@ interface Paid {
   id: string;
   amount: number;
   mode: string;
+  vendorId: string;
   vendor: string;
   what: string;
 }
 
-function pay(businessId: string, { id, amount, mode, vendor, what }: Paid): void {
+function pay(businessId: string, { id, amount, mode, vendorId, vendor, what }: Paid): void {
   if (!(amount > 0) || mode === "CREDIT") return;
   const { id: actorId = "counter", name } = currentActor();
-  moveMoney(businessId, {
-    purpose: "Kachha maal",
-    amount: -amount,
+  moveToSupplier(businessId, {
+    supplierId: vendorId,
+    amount,
     method: mode === "CASH" ? "CASH" : mode === "UPI" ? "UPI" : "BANK_TRANSFER",
     paymentId: id,
     partyName: vendor,
@@ -35,8 +36,15 @@ function pay(businessId: string, { id, amount, mode, vendor, what }: Paid): void
 export const buyForKitchen = (businessId: string, input: RawMaterialPurchaseInput): RawMaterialPurchase =>
   allOrNothing(() => {
     const { purchase } = KitchenInventoryEngine.recordRawMaterialPurchase(businessId, input);
-    const { id, paidAmount: amount, paymentMode: mode, supplierName: vendor, materialName: what } = purchase;
-    pay(businessId, { id, amount, mode, vendor, what });
+    const {
+      id,
+      paidAmount: amount,
+      paymentMode: mode,
+      supplierId: vendorId = id,
+      supplierName: vendor,
+      materialName: what,
+    } = purchase;
+    pay(businessId, { id, amount, mode, vendorId, vendor, what });
     return purchase;
   });
 
@@ -46,7 +54,7 @@ export const payKitchenVendor = (
 ): KitchenVendorPayment =>
   allOrNothing(() => {
     const payment = KitchenInventoryEngine.recordSupplierPayment(businessId, input);
-    const { id, amount, paymentMode: mode, supplierName: vendor, note } = payment;
-    pay(businessId, { id, amount, mode, vendor, what: note || "Kist" });
+    const { id, amount, paymentMode: mode, supplierId: vendorId, supplierName: vendor, note } = payment;
+    pay(businessId, { id, amount, mode, vendorId, vendor, what: note || "Kist" });
     return payment;
   });

@@ -113,8 +113,8 @@ export function buildSupplierReport({ businessId, search }: ReportFilter, role =
     .filter(({ name, supplierCode, mobile }) => finds(name, supplierCode, mobile))
     .sort((a, b) => a.name.localeCompare(b.name))
     .map((supplier) => {
-      const { id, supplierCode, name, companyName, mobile, gstin, vendor } = supplier;
-      const { bills, value, paid, lastDay } = tradeOf(trades, new Set([id, vendor?.id ?? id]));
+      const { id, supplierCode, name, companyName, mobile, gstin, vendor, kitchen } = supplier;
+      const { bills, value, paid, lastDay } = tradeOf(trades, new Set([id, vendor?.id ?? id, kitchen?.id ?? id]));
       return {
         supplierId: id,
         supplierCode,

@@ -200,14 +200,16 @@ export const personKey = ({ name, phone }: { name: string; phone?: string }): st
   phoneKey(phone) || nameKey(name);
 
 const payables = (businessId: string): PayableRow[] =>
-  creditors(businessId).map(({ name, mobile, groupName, supplierCode, due, vendor, office, updatedAt }) => {
+  creditors(businessId).map(({ name, mobile, groupName, supplierCode, due, vendor, kitchen, office, updatedAt }) => {
     const ledger = office ? supplierEngine.getSupplierLedger(businessId, office.id) : [];
     return {
       vendorName: name,
       phone: mobile || "",
       category: groupName || supplierCode || "Vendor",
-      totalPurchases: money((vendor?.totalPurchased ?? 0) + sumOf(ledger, ({ credit }) => credit)),
-      paidAmount: money((vendor?.totalPaid ?? 0) + sumOf(ledger, ({ debit }) => debit)),
+      totalPurchases: money(
+        (vendor?.totalPurchased ?? 0) + (kitchen?.totalPurchased ?? 0) + sumOf(ledger, ({ credit }) => credit),
+      ),
+      paidAmount: money((vendor?.totalPaid ?? 0) + (kitchen?.totalPaid ?? 0) + sumOf(ledger, ({ debit }) => debit)),
       pendingDue: money(Math.max(0, due)),
       lastDate: vendor?.lastPurchaseDate || vendor?.lastPaymentDate || dayOrToday(updatedAt),
     };

@@ -46,3 +46,27 @@ export function moveMoney(businessId: string, move: MoneyMove): FinancialMovemen
   appendFinancialMovements(businessId, [movement]);
   return movement;
 }
+
+export type SupplierMove = Omit<MoneyMove, "purpose" | "description"> & { supplierId: string; description: string };
+
+/** What a supplier is paid: reports have a place of its own for that, beside the purposes. */
+export function moveToSupplier(businessId: string, move: SupplierMove): FinancialMovement {
+  const { supplierId, amount, method, paymentId, partyName, reference, description, actor } = move;
+  const movement: FinancialMovement = {
+    id: newId("fin_mvt", 4),
+    businessId,
+    paymentId,
+    supplierId,
+    partyName,
+    accountType: accountOfMethod(method),
+    direction: "OUT",
+    amount: roundPaise(amount),
+    reference: reference || paymentId,
+    description,
+    createdAt: nowIso(),
+    createdByUserId: actor.id,
+    createdByUserName: actor.name,
+  };
+  appendFinancialMovements(businessId, [movement]);
+  return movement;
+}

@@ -1,11 +1,10 @@
 import { Button } from "@mantine/core";
 import { useEffect, useState } from "react";
+import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
 import { creditors, payablesOfShop } from "../../../engines/account/suppliers.ts";
-import { SUPPLIERS_UPDATED_EVENT, supplierEngine } from "../../../engines/parties/index.ts";
-import {
-  RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
-  RawMaterialSupplierEngine,
-} from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import { supplierEngine } from "../../../engines/parties/index.ts";
+import { KitchenInventoryEngine } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
+import { RawMaterialSupplierEngine } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
 import type { DayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
@@ -89,13 +88,14 @@ function SupplierCard({ businessId, day, onOpen }: CardProps) {
     return {
       figures: supplierFigures(
         RawMaterialSupplierEngine.getState(businessId),
+        KitchenInventoryEngine.getState(businessId),
         supplierEngine.exportSupplierSnapshot(businessId).ledgers,
         day,
       ),
       due: payablesOfShop(businessId).total,
       vendors: owed.slice(0, accountsShown).map(({ id, name, groupName, due }) => ({ id, name, groupName, due })),
     };
-  }, [RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT, SUPPLIERS_UPDATED_EVENT]);
+  }, SUPPLIER_EVENTS);
   return (
     <section className={styles.section}>
       <PageTitle

@@ -1,5 +1,6 @@
 /** What the shop owes its vendors and its staff, summed from their books. */
 import type { SupplierLedgerEntry } from "../../../engines/parties/index.ts";
+import type { KitchenInventoryState } from "../../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import type { RawMaterialSupplierState } from "../../../engines/rawMaterials/vendorKhataTypes.ts";
 import type { PayrollRegisterRow, StaffPayrollState } from "../../../engines/staff/staffPayrollEngine.ts";
 import { type DayKey, time12 } from "../../../shared/days.ts";
@@ -10,9 +11,10 @@ import type { CounterStaffMember, StaffAccountRecord } from "../../../utils/coun
 export const accountsShown = 3;
 const payoutsShown = 6;
 
-/** Of the vendor khata and of the suppliers' ledger, which holds what the back office owes. */
+/** Of the vendor khata, of the stock room's, and of the suppliers' ledger, which holds what the back office owes. */
 export function supplierFigures(
   { purchases, payments }: Pick<RawMaterialSupplierState, "purchases" | "payments">,
+  { supplierPurchases, supplierPayments }: Pick<KitchenInventoryState, "supplierPurchases" | "supplierPayments">,
   ledger: readonly Pick<SupplierLedgerEntry, "entryDate" | "referenceType" | "debit" | "credit">[],
   day: DayKey,
 ) {
@@ -20,12 +22,14 @@ export function supplierFigures(
   const isPayment = ({ referenceType }: (typeof ledger)[number]) => referenceType === "SUPPLIER_PAYMENT";
   const bought = [
     ...purchases.map((entry) => [entry.purchaseDate || entry.createdAt || "", entry.purchaseAmount] as const),
+    ...supplierPurchases.map(({ date, billAmount }) => [date, billAmount] as const),
     ...ledger
       .filter((entry) => !isPayment(entry))
       .map(({ entryDate, debit, credit }) => [entryDate, credit - debit] as const),
   ];
   const paid = [
     ...payments.map((entry) => [entry.paymentDate || entry.createdAt || "", entry.amount] as const),
+    ...supplierPayments.map(({ date, amount }) => [date, amount] as const),
     ...ledger.filter(isPayment).map(({ entryDate, debit, credit }) => [entryDate, debit - credit] as const),
   ];
   const sum = (entries: typeof bought, from = "") =>

@@ -1,11 +1,14 @@
 import { Button } from "@mantine/core";
 import { Plus, Truck } from "lucide-react";
 import { useState } from "react";
+import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
+import { payablesOfShop } from "../../../engines/account/suppliers.ts";
 import { KitchenInventoryEngine, type KitchenVendor } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { payKitchenVendor } from "../../../engines/rawMaterials/kitchenMoney.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { isPlaceholderPhone, readablePhone } from "../../../shared/phones.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
@@ -27,6 +30,7 @@ export default function SupplierKhata({ businessId }: { businessId: string }) {
   const say = useSavedToast(2800, "menu");
   const { suppliers } = kitchen;
   const totals = vendorTotals(kitchen);
+  const payables = useStore(() => payablesOfShop(businessId).total, SUPPLIER_EVENTS);
   const open = suppliers.find(({ id }) => id === openId);
   const close = () => setLayer(undefined);
 
@@ -61,7 +65,12 @@ export default function SupplierKhata({ businessId }: { businessId: string }) {
       <StatStrip label="Supplier khata">
         <StatCard label="Total Purchased" value={formatInr(totals.purchased)} lines={[`${suppliers.length} vendors`]} />
         <StatCard label="Total Paid" value={formatInr(totals.paid)} tone="paid" />
-        <StatCard label="Total Due" value={formatInr(totals.due)} tone={totals.due > 0 ? "due" : "plain"} />
+        <StatCard
+          label="Total Due"
+          value={formatInr(totals.due)}
+          tone={totals.due > 0 ? "due" : "plain"}
+          lines={payables === totals.due ? [] : [`Sab khate milakar ${formatInr(payables)}`]}
+        />
       </StatStrip>
       <PageTitle section title="Vendors" line="Row par tap karein: poora khata khulega">
         <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => setLayer({ is: "new" })}>

@@ -32,7 +32,7 @@ it("takes a vendor's instalment out of the drawer", () => {
   KitchenInventoryEngine.recordSupplierPurchaseEntry(shop, { supplierId, items: "", quantity: "", billAmount: 900 });
   payKitchenVendor(shop, { supplierId, amount: 300, paymentMode: "CASH" });
   expect(vendorTotals(KitchenInventoryEngine.getState(shop)).due).toBe(600);
-  expect(backOfficeMoney(shop)).toMatchObject([{ purse: "CASH", amount: -300, label: "Kachha maal" }]);
+  expect(backOfficeMoney(shop)).toMatchObject([{ purse: "CASH", amount: -300, purpose: "PURCHASE" }]);
 });
 
 it("keeps a masala's name with masala only, and needs a name and a quantity", () => {

@@ -50,7 +50,7 @@ export function KhataTop({ businessId, vendors, onLayer }: KhataTopProps) {
           label="Baaki Dena Hai"
           value={formatInr(due)}
           tone={due > 0 ? "due" : "plain"}
-          lines={payables === due ? [] : [`Kharid ke bill milakar ${formatInr(payables)}`]}
+          lines={payables === due ? [] : [`Sab khate milakar ${formatInr(payables)}`]}
         />
       </StatStrip>
     </>
