@@ -231,5 +231,6 @@ test("bytes go to a network printer unchanged, and a silent one is given up", as
   expect(await networkPrint({ host: "127.0.0.1", port, rawBase64: long })).toEqual({
     success: false,
     error: `Printer timeout at 127.0.0.1:${port}`,
+    partlyPrinted: true,
   });
 });

@@ -13,6 +13,7 @@ export type {
   DriverInstallResult,
   PrintQueue,
 } from "../../utils/printing/transports/desktopBridge.ts";
+export { PrintFailure } from "../../utils/printing/transports/failure.ts";
 export type {
   PaperWidth,
   ReceiptFraming,

@@ -76,7 +76,19 @@ test("a paired Bluetooth printer gets bytes, a Hindi slip its picture, and a tim
 
   bluetoothRawPrint.mockResolvedValue({ success: false, error: "COM5 write timed out" } as never);
   expect((await page.printReceipt(slip())).message).toBe("COM5 write timed out dialog");
-  expect(systemSilentPrint).toHaveBeenCalledTimes(1);
+  bluetoothRawPrint.mockResolvedValue({ success: false, error: "Printer response timed out." } as never);
+  expect(await page.printReceipt(slip())).toMatchObject({
+    ok: false,
+    message: expect.stringMatching(/Check the paper/),
+  });
+  expect([systemSilentPrint.mock.calls.length, dialogs.length]).toEqual([1, 1]);
+});
+
+test("a LAN printer that stops in the middle hands over to the dialog, which says why", async () => {
+  const networkPrint = vi.fn(async () => ({ success: false, error: "Printer timeout", partlyPrinted: true }));
+  openDesktop({ networkPrint });
+  page.saveThermalPrinterPrefs({ mode: "WIFI", wifiIp: "192.168.1.50" });
+  expect((await page.printReceipt(slip())).message).toBe("Printer timeout dialog");
 });
 
 /** A printer in reach of the page's own Bluetooth; `failAfter` counts the writes until it goes away. */

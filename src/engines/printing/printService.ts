@@ -103,16 +103,21 @@ export async function printViaNetwork(
     const bridge = printingBridge();
     if (bridge?.networkPrint) {
       const outcome = await bridge.networkPrint(job);
-      if (!outcome?.success)
-        throw new PrintFailure(outcome?.error || `Unable to connect to printer at ${host}:${port}`);
+      if (!outcome?.success) {
+        const error = outcome?.error || `Unable to connect to printer at ${host}:${port}`;
+        throw new PrintFailure(error, outcome?.partlyPrinted ? "part" : "none");
+      }
       return { ok: true, message: `Printed ${paperWidth} ESC/POS receipt to ${host}:${port}` };
     }
+    const signal = AbortSignal.timeout(networkLimitMs);
     const answer = await callServer<{ bytesSent?: number; partlyPrinted?: boolean }>("/api/printer/network-print", {
       body: { ...job, receipt: { ...payload, logoUrl: undefined, monoLogoUrl: undefined } },
-      signal: AbortSignal.timeout(networkLimitMs),
+      signal,
       refused: "Network print failed.",
     });
-    if (!answer.success) throw new PrintFailure(answer.message, answer.partlyPrinted ? "part" : "none");
+    // Of a call that got no answer nobody knows whether it reached the printer.
+    if (!answer.success)
+      throw new PrintFailure(answer.message, answer.partlyPrinted || signal.aborted ? "part" : "none");
     return { ok: true, message: `Sent ${answer.bytesSent ?? bytes.length} bytes to ${host}:${port}` };
   });
 }
@@ -169,6 +174,8 @@ async function printOnPairedPrinter(
         return { ok: true, message: `Printed ${paperWidth} slip via Bluetooth (${outcome.via || deviceName})` };
       }
       const error = outcome?.error || "Bluetooth thermal print failed.";
+      // The port was out of reach, and the queue of the same name got the slip.
+      if (/response timed out/i.test(error)) throw notConfirmed(deviceName);
       // After a time-out part of the slip may be on the paper; printing it again unasked would make two.
       if (/timed?[- ]?out/i.test(error)) throw new PrintFailure(error, "part");
       if (!bridge.systemSilentPrint) throw new PrintFailure(error);
@@ -187,14 +194,15 @@ async function printSilently(
   const outcome = await bridge.systemSilentPrint?.(job);
   if (outcome?.success) return;
   const error = outcome?.error || usualError;
-  // Windows keeps a slip that nobody confirmed, and prints it when the printer wakes up.
-  if (/timed out/i.test(error))
-    throw new PrintFailure(
-      `${job.deviceName} is not answering. Check the paper; if the slip does not come out, press Print again.`,
-      "maybe",
-    );
-  throw new PrintFailure(error);
+  throw /timed out/i.test(error) ? notConfirmed(job.deviceName) : new PrintFailure(error);
 }
+
+/** Windows keeps a slip that nobody confirmed, and prints it when the printer wakes up. */
+const notConfirmed = (queue: string) =>
+  new PrintFailure(
+    `${queue} is not answering. Check the paper; if the slip does not come out, press Print again.`,
+    "maybe",
+  );
 
 export async function printViaUsb(
   payload: ReceiptPayload,

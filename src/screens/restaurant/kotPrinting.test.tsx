@@ -80,6 +80,31 @@ test("a counter whose clock runs an hour ahead prints the waiters' tickets all t
   expect(arrived).toHaveBeenCalledTimes(1);
 });
 
+test("tickets that find the printer off come out when it is on again, one trying for all; half a ticket does not", async () => {
+  const printer = vi.mocked(printing.printReceiptViaPrinter);
+  printer.mockReset().mockRejectedValue(new printing.PrintFailure("Printer timeout"));
+  printing.saveThermalPrinterPrefs({ autoPrintKot: true });
+  stop = printArrivingTickets(shop);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const numbers = () => printer.mock.calls.splice(0).map(([{ billNumber }]) => billNumber);
+  arrive("no_paper_1");
+  arrive("no_paper_2");
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(numbers()).toHaveLength(2);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(numbers()).toHaveLength(1);
+  printer.mockResolvedValue({ ok: true, message: "" });
+  await vi.advanceTimersByTimeAsync(60_000);
+  // Somebody may have called it out to the kitchen meanwhile.
+  expect(numbers()).toEqual(["KOT-90 (DOBARA)", "KOT-90 (DOBARA)"]);
+
+  printer.mockRejectedValue(new printing.PrintFailure("The printer hung up", "part"));
+  arrive("torn");
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(numbers()).toEqual(["KOT-90"]);
+});
+
 test("what changes on a printed ticket comes out once, with old and new; a ticket printed again says so", async () => {
   const arrived = vi.mocked(printing.printReceiptViaPrinter).mockResolvedValue({ ok: true, message: "" });
   const own = vi.mocked(printing.printReceipt).mockResolvedValue({ ok: true, message: "" });

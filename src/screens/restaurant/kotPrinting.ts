@@ -8,6 +8,7 @@ import {
   getThermalPrinterPrefs,
   isLanPrinterChosen,
   kotReceipt,
+  PrintFailure,
   printReceipt,
   printReceiptViaPrinter,
   type ReceiptItem,
@@ -51,7 +52,10 @@ export function printOwnTicket(businessId: string, kot: RestaurantKot): void {
   if (getThermalPrinterPrefs().autoPrintKot) {
     const printer = sharedPrinter();
     if (printer) RestaurantOmniEngine.claimTicket(businessId, kot.id, printer);
-    void printOnce(businessId, kot, printReceipt);
+    void printOnce(businessId, kot, async (slip) => {
+      const { ok, message } = await printReceipt(slip);
+      if (!ok) showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}): ${message}`, "warning", 10_000);
+    });
   } else remember(businessId, [kot]);
 }
 
@@ -72,7 +76,7 @@ export function printArrivingTickets(businessId: string): () => void {
     // Tickets stand oldest first: only the end of a year's list can be new.
     const fresh = tickets().slice(-mostRemembered).filter(isNew);
     if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, fresh);
-    else for (const kot of fresh) void printOnce(businessId, kot, (slip) => printArrived(kot, slip), isOursToPrint);
+    else for (const kot of fresh) void printArrived(businessId, kot);
     printChangesSoon(businessId);
   };
   // A moment later, so that a ticket sent here is known as this counter's own.
@@ -85,6 +89,10 @@ export function printArrivingTickets(businessId: string): () => void {
     clearTimeout(soon);
     clearTimeout(changesSoon);
     changesSoon = undefined;
+    clearTimeout(again);
+    again = undefined;
+    for (const id of waiting.keys()) begunHere.delete(id);
+    waiting.clear();
     window.removeEventListener(RESTAURANT_OMNI_UPDATED_EVENT, lookSoon);
   };
 }
@@ -117,6 +125,7 @@ async function printOnce(
       await whenSaved();
     }
     await print(isSecond ? markedAsSecond(slip) : slip);
+    if (waiting.has(kot.id)) return;
     notePrinted(businessId, now);
     remember(businessId, [kot]);
   });
@@ -177,13 +186,14 @@ const printChanges = (businessId: string, kot: RestaurantKot): Promise<void> =>
     // Another window was first.
     if (lines.length === 0) return;
     const slip = ticketSlip(businessId, now);
-    await printArrived(kot, {
+    const isOff = await printAlone(kot, {
       ...slip,
       billNumber: `${slip.billNumber} (BADLAV)`,
       kitchenNote: wantedOn(now).length === 0 ? "Pura KOT CANCEL" : "Sirf yeh badla hai, baaki KOT wahi hai",
       items: lines,
     });
-    notePrinted(businessId, now);
+    if (isOff) tryAgainLater(businessId);
+    else notePrinted(businessId, now);
   });
 
 /** "2x CANCEL Dal (FULL), pehle 3, ab 1". */
@@ -227,12 +237,61 @@ function note(businessId: string, marks: readonly string[]): void {
   writeJson(keyOf(businessId), [...known].slice(-mostRemembered));
 }
 
-/** No print dialog here: it would come up in the middle of another customer's bill. */
-async function printArrived(kot: RestaurantKot, slip: ReceiptPayload): Promise<void> {
+/** Tickets that found the printer switched off or without paper, oldest first. */
+const waiting = new Map<string, RestaurantKot>();
+const againMs = 15_000;
+let again: ReturnType<typeof setTimeout> | undefined;
+
+const printArrived = (businessId: string, kot: RestaurantKot): Promise<void> =>
+  printOnce(
+    businessId,
+    kot,
+    async (slip) => {
+      if (!(await printAlone(kot, slip))) return;
+      waiting.set(kot.id, kot);
+      tryAgainLater(businessId);
+    },
+    isOursToPrint,
+  );
+
+/** The first one tries the printer for all: a bill that wants the same printer must not wait for ten of them. */
+function tryAgainLater(businessId: string): void {
+  if (again) return;
+  const mine = setTimeout(async () => {
+    const oldest = shopNowMs(RestaurantOmniEngine.getState(businessId)) - freshMs;
+    for (const kot of [...waiting.values()]) {
+      waiting.delete(kot.id);
+      const isLate = Date.parse(kot.createdAt) < oldest || ticketNow(businessId, kot).status === "SERVED";
+      if (!isLate) await printArrived(businessId, kot);
+      if (waiting.has(kot.id)) break;
+    }
+    if (again !== mine) return;
+    again = undefined;
+    if (waiting.size > 0) tryAgainLater(businessId);
+    else printChangesSoon(businessId);
+  }, againMs);
+  again = mine;
+}
+
+/** What the counter has been told of; not again at every try. */
+const told = new Set<string>();
+
+/**
+ * No print dialog here: it would come up in the middle of another customer's bill. Answers whether the printer is off, so
+ * that the slip can be tried again; one of which a part may lie on the paper is not.
+ */
+async function printAlone(kot: RestaurantKot, slip: ReceiptPayload): Promise<boolean> {
   try {
     await printReceiptViaPrinter(slip);
-  } catch {
-    showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}) print nahi hua. Kitchen ko bata dein.`, "warning", 10_000);
+    told.delete(kot.id);
+    return false;
+  } catch (failure) {
+    const isOff = failure instanceof PrintFailure && failure.onPaper === "none";
+    const next = isOff ? "Printer dekhein, chalu hote hi niklega. Jaldi ho to kitchen" : "Kitchen";
+    if (!told.has(kot.id))
+      showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}) print nahi hua. ${next} ko bata dein.`, "warning", 10_000);
+    told.add(kot.id);
+    return isOff;
   }
 }
 

@@ -1,7 +1,8 @@
 /** Prints on a shop's LAN printer for a page that has no desktop shell and cannot open a connection itself. */
 import { lookup } from "node:dns/promises";
-import { connect, isIPv4 } from "node:net";
+import { isIPv4 } from "node:net";
 import { buildEscPosReceiptBytes } from "../../utils/printing/escPosBuilder.ts";
+import { type LanPrinterFailure, sendToLanPrinter } from "../../utils/printing/transports/lanPrinter.ts";
 import type { ReceiptPayload } from "../../utils/printing/types.ts";
 import { picture } from "../http/body.ts";
 import { clientAddress, isThisMachine } from "../http/clientAddress.ts";
@@ -33,7 +34,8 @@ export const printerRoutes: Route[] = [
 
       const target = `${host}:${port}`;
       if (body.dryRun) return { dryRun: true, target, paperWidth, bytesPrepared: bytes.length };
-      await sendToPrinter(await addressOf(host, target), port, bytes, target);
+      const address = await addressOf(host, target);
+      await sendToLanPrinter(address, port, bytes).catch((failure) => refuseUnprinted(target, failure));
       return { target, paperWidth, bytesSent: bytes.length };
     },
   },
@@ -91,62 +93,26 @@ async function addressOf(host: string, target: string): Promise<string> {
   return isListed || isPrivateAddress(found.address) ? found.address : refuseHost();
 }
 
-const refuseConnection = (target: string, error: Error) => {
-  throw connectionFailure(target, error, false);
-};
-
-const connectionFailure = (target: string, error: Error, partlyPrinted: boolean) =>
-  new Refusal(
+const refuseConnection = (target: string, { message }: Error, partlyPrinted = false): never => {
+  throw new Refusal(
     502,
     "PRINTER_CONNECTION_FAILED",
-    `Could not reach printer at ${target} (${error.message}). If printing to local shop Wi-Fi, use the Windows Desktop .exe app.`,
+    `Could not reach printer at ${target} (${message}). If printing to local shop Wi-Fi, use the Windows Desktop .exe app.`,
     { partlyPrinted },
   );
+};
 
-const silenceLimitMs = 4000;
-/** A printer that drops the connection does so right after the last bytes; one that works may keep it open for long. */
-const farewellMs = 1000;
-
-function sendToPrinter(address: string, port: number, bytes: Uint8Array, target: string): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const socket = connect({ host: address, port });
-    let isSent = false;
-    const fail = (refusal: Refusal) => {
-      reject(refusal);
-      socket.destroy();
-    };
-    const hasBegun = () => socket.bytesWritten > 0;
-
-    socket.setTimeout(silenceLimitMs, () =>
-      fail(
-        new Refusal(
-          504,
-          "PRINTER_TIMEOUT",
-          `Timed out connecting to thermal printer at ${target}. Ensure the printer is powered on and reachable.`,
-          { partlyPrinted: hasBegun() },
-        ),
-      ),
-    );
-    socket.on("error", (error) => fail(connectionFailure(target, error, hasBegun())));
-    socket.on("close", () =>
-      isSent ? resolve() : fail(connectionFailure(target, new Error("the printer hung up"), hasBegun())),
-    );
-    // Some printers report their state; unread, it would turn the goodbye into a broken connection.
-    socket.resume();
-    socket.once("connect", () =>
-      socket.write(bytes, (error) => {
-        if (error) {
-          const message = error.message || "Failed writing ESC/POS bytes to printer.";
-          return fail(new Refusal(502, "PRINTER_WRITE_FAILED", message, { partlyPrinted: true }));
-        }
-        socket.end(() => {
-          isSent = true;
-          setTimeout(() => {
-            resolve();
-            socket.destroy();
-          }, farewellMs).unref();
-        });
-      }),
-    );
-  });
+function refuseUnprinted(target: string, failure: LanPrinterFailure): never {
+  const { reason, message, partlyPrinted } = failure;
+  if (reason === "connection") return refuseConnection(target, failure, partlyPrinted);
+  if (reason === "write")
+    throw new Refusal(502, "PRINTER_WRITE_FAILED", message || "Failed writing ESC/POS bytes to printer.", {
+      partlyPrinted: true,
+    });
+  throw new Refusal(
+    504,
+    "PRINTER_TIMEOUT",
+    `Timed out connecting to thermal printer at ${target}. Ensure the printer is powered on and reachable.`,
+    { partlyPrinted },
+  );
 }

@@ -52,7 +52,7 @@ export interface PrintingBridge {
     port: number;
     rawBase64: string;
     paperWidth: PaperWidth;
-  }): Promise<Outcome & { bytesSent?: number }>;
+  }): Promise<Outcome & { bytesSent?: number; partlyPrinted?: boolean }>;
   bluetoothRawPrint?(job: {
     deviceName: string;
     port?: string;
