@@ -1,8 +1,28 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { leftoversKey } from "../src/utils/documents/leftovers.ts";
 import { signUpShop } from "./support/shop.ts";
 
 const sold = 60 * 256;
+
+/** Waits until the page has saved something, and then nothing for a second. */
+async function allSaved(page: Page): Promise<void> {
+  const lastSave = () =>
+    page.evaluate(async () => {
+      const request = indexedDB.open("QuenvoDocumentsDB");
+      await new Promise((done) => request.addEventListener("success", done));
+      const asked = request.result.transaction("marks").objectStore("marks").get("saves");
+      await new Promise((done) => asked.addEventListener("success", done));
+      request.result.close();
+      return (asked.result as { stamp: number } | undefined)?.stamp;
+    });
+  let last: number | undefined;
+  let now = await lastSave();
+  while (now === undefined || now !== last) {
+    await page.waitForTimeout(1000);
+    [last, now] = [now, await lastSave()];
+  }
+}
 
 /** Years of bills and one item on the shelf, written as another window of this counter would have saved them. */
 const growOld = (page: Page, shopId: string) =>
@@ -60,15 +80,15 @@ test("a bill is begun while years of bills are still being read, outlives its pa
   const shop = await signUpShop();
   const page = await shop.open("/app");
   await page.getByText("Galla mein cash likhein").waitFor();
-  await page.waitForTimeout(1500);
+  await allSaved(page);
   await growOld(page, shop.id);
   // Once through, so that nothing that the page itself does at its first start is still to be saved.
   await page.reload();
   await page.getByText(`Aaj ke Kul Bills: ${sold}`).first().waitFor();
-  await page.waitForTimeout(1500);
+  await allSaved(page);
 
   // The browser reads old bills when it has nothing better to do; here only once it is told to.
-  await page.addInitScript(() => {
+  await page.addInitScript((leftovers) => {
     const idle = globalThis.requestIdleCallback.bind(globalThis);
     const held: (() => void)[] = [];
     globalThis.requestIdleCallback = (act, options) => {
@@ -76,16 +96,23 @@ test("a bill is begun while years of bills are still being read, outlives its pa
       return held.push(() => idle(act, options));
     };
     Object.assign(globalThis, {
+      wasAnythingLeft: Object.keys(localStorage).some((name) => name.startsWith(leftovers)),
       readBills: () => {
         globalThis.requestIdleCallback = idle;
         for (const goOn of held) goOn();
       },
     });
-  });
+  }, leftoversKey(""));
+  /** What a closed page has left to be saved is brought in with all bills at once; then the page closes once more. */
+  const reopen = async () => {
+    do {
+      await page.reload();
+    } while (await page.evaluate("wasAnythingLeft"));
+  };
   const key = (name: string | RegExp) => page.getByRole("button", { name }).first();
   const quick = page.getByRole("dialog");
   const generate = quick.getByRole("button", { name: /Generate Bill/ });
-  await page.reload();
+  await reopen();
   await key(/Naya Bill/).click();
   await quick.getByRole("button", { name: /^Soap/ }).click();
   await quick.getByRole("button", { name: /^Cash/ }).click();
@@ -93,7 +120,7 @@ test("a bill is begun while years of bills are still being read, outlives its pa
   const waiting = quick.getByText("Books khul rahi hain, bill abhi save hoga …");
   await waiting.waitFor();
 
-  await page.reload();
+  await reopen();
   await key(/Naya Bill/).click();
   await quick.getByLabel("Quantity of Soap").waitFor();
   await generate.click();
