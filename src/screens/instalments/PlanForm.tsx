@@ -163,6 +163,7 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
 
   return (
     <FormDialog
+      staysTyped
       title={title}
       form={form}
       saveLabel="Save"

@@ -58,7 +58,15 @@ export const theme = createTheme({
     Drawer: {
       defaultProps: { position: "right", size: 800, overlayProps: { color: "#18171f", backgroundOpacity: 0.45 } },
     },
-    Menu: { defaultProps: { shadow: "md", position: "bottom-end" } },
+    // Opened with a key it begins with its first line; where the window ends it scrolls.
+    Menu: {
+      defaultProps: {
+        shadow: "md",
+        position: "bottom-end",
+        withInitialFocusPlaceholder: false,
+        middlewares: { size: true },
+      },
+    },
     Popover: { defaultProps: { shadow: "md" } },
     Portal: { defaultProps: { target: "#layers" } },
     Select: {

@@ -89,14 +89,8 @@ export function VoucherList({ vouchers }: { vouchers: Vouchers }) {
       columns={columnsOf({
         onEdit: vouchers.edit,
         onDelete: vouchers.askToDelete,
-        onFinalize: ({ id }) => {
-          vouchers.open(id);
-          vouchers.openLayer("finalize");
-        },
-        onPay: ({ id }) => {
-          vouchers.open(id);
-          vouchers.openLayer("pay");
-        },
+        onFinalize: ({ id }) => vouchers.openLayerOf(id, "finalize"),
+        onPay: ({ id }) => vouchers.openLayerOf(id, "pay"),
       })}
       rows={expenses}
       keyOf={({ id }) => id}

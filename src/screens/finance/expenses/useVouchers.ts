@@ -33,11 +33,14 @@ export function useVouchers({ businessId, actor: person }: Pick<ViewProps, "busi
   );
   const [layer, setLayer] = useState<VoucherLayer>();
   const [openId, setOpenId] = useState<string>();
+  /** A voucher that the list pays or posts without opening it. */
+  const [rowId, setRowId] = useState<string>();
   /** "new", or the draft that is being changed. */
   const [edited, setEdited] = useState<"new" | ExpenseDraft>();
   const [unwanted, setUnwanted] = useState<ExpenseDraft>();
   const toast = useToast();
   const say = useSavedToast();
+  const shownId = rowId ?? openId;
 
   return {
     businessId,
@@ -47,9 +50,16 @@ export function useVouchers({ businessId, actor: person }: Pick<ViewProps, "busi
     say: (text: string) => void say(text),
     layer,
     openLayer: setLayer,
-    closeLayer: () => setLayer(undefined),
+    openLayerOf: (id: string, wanted: VoucherLayer) => {
+      setRowId(id);
+      setLayer(wanted);
+    },
+    closeLayer: () => {
+      setRowId(undefined);
+      setLayer(undefined);
+    },
     openId,
-    opened: openId ? expenseEngine.getExpenseDraft(businessId, openId) : undefined,
+    opened: shownId ? expenseEngine.getExpenseDraft(businessId, shownId) : undefined,
     open: setOpenId,
     close: () => setOpenId(undefined),
     edited,

@@ -9,8 +9,8 @@ import { formatInr, parseAmount } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
-import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { EditorPage, Sums } from "../../../ui/kit/layers/EditorPage.tsx";
+import { LeaveQuestion } from "../../../ui/kit/layers/LeaveQuestion.tsx";
 import { PageBar } from "../../../ui/kit/layers/PageHeader.tsx";
 import { PurchasePreviewModal } from "../PurchasePreviewModal.tsx";
 import styles from "../Purchases.module.css";
@@ -89,17 +89,7 @@ export function PurchaseEditor(props: PurchaseEditorProps) {
           onClose={() => setPreview(false)}
         />
       )}
-      {isLeaving && (
-        <Confirm
-          title="Purchase save nahi hua"
-          message="Jo likha hai woh chala jayega."
-          confirmLabel="Leave Without Saving"
-          cancelLabel="Keep Editing"
-          danger
-          onConfirm={onLeave}
-          onCancel={() => setLeaving(false)}
-        />
-      )}
+      {isLeaving && <LeaveQuestion title="Purchase save nahi hua" onLeave={onLeave} onStay={() => setLeaving(false)} />}
     </div>
   );
 }

@@ -8,6 +8,10 @@ import { useNarrow } from "../hooks/useNarrow.ts";
 import { type SaveResult, useSaving } from "../hooks/useSaving.ts";
 import { Dialog } from "./Dialog.tsx";
 import styles from "./FormDialog.module.css";
+import { LeaveQuestion } from "./LeaveQuestion.tsx";
+
+/** So many fields nobody types a second time without being annoyed. */
+const manyFields = 3;
 
 /** Answered by `onSave` when a further step follows in the same form, such as a look at what will be booked. */
 export const keepOpen = Symbol("keepOpen");
@@ -34,6 +38,8 @@ interface FormDialogProps<V extends object> {
   width?: number;
   /** In pairs side by side, as usual in a form with `answers`; what is `data-wide` takes a whole line. */
   columns?: 1 | 2 | 3;
+  /** The form outlives its dialog, which opens again as it was left. */
+  staysTyped?: boolean;
   /** Takes something away or back: the button is then outlined, since filled red means "go on". */
   danger?: boolean;
   children: ReactNode;
@@ -47,6 +53,8 @@ export function FormDialog<V extends object>(props: FormDialogProps<V>) {
   const fields = useRef<HTMLFormElement>(null);
   const [key] = useState(() => newId("form"));
   const { isBusy, error, save, clearError } = useSaving();
+  const [begun] = useState(form.values);
+  const [isLeaving, setLeaving] = useState(false);
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
@@ -62,6 +70,12 @@ export function FormDialog<V extends object>(props: FormDialogProps<V>) {
     else if (answer !== keepOpen) props.onClose();
   };
   const cancel = props.onCancel ?? props.onClose;
+  /** Esc and the closing mark are soon pressed by mistake; who presses "Cancel" means it. */
+  const leave = () => {
+    const typed = (Object.keys(begun) as (keyof V)[]).filter((name) => form.values[name] !== begun[name]);
+    if (typed.length < manyFields || props.staysTyped) props.onClose();
+    else setLeaving(true);
+  };
   const submitButton = { type: "submit", form: id } as const;
 
   return (
@@ -72,7 +86,7 @@ export function FormDialog<V extends object>(props: FormDialogProps<V>) {
       busy={isBusy}
       error={error}
       flush
-      onClose={props.onClose}
+      onClose={leave}
       footer={
         total ? (
           <TotalsBox inline label={total.label} note={total.note} total={total.amount} paise={total.paise}>
@@ -96,7 +110,10 @@ export function FormDialog<V extends object>(props: FormDialogProps<V>) {
       }
     >
       <form
-        ref={fields}
+        ref={(form) => {
+          fields.current = form;
+          askForFocus(form);
+        }}
         id={id}
         className={styles.form}
         data-answers={answers ? "" : undefined}
@@ -108,8 +125,17 @@ export function FormDialog<V extends object>(props: FormDialogProps<V>) {
         </div>
         {answers}
       </form>
+      {isLeaving && <LeaveQuestion onLeave={props.onClose} onStay={() => setLeaving(false)} />}
     </Dialog>
   );
+}
+
+/** A form begins with its first written field, unless another one asks for the focus. */
+function askForFocus(form: HTMLFormElement | null): void {
+  if (!form || form.querySelector("[data-autofocus]")) return;
+  form
+    .querySelector("input:not([type=radio], [type=checkbox], [type=file]), textarea")
+    ?.setAttribute("data-autofocus", "");
 }
 
 /** Afterwards, when the fields have been drawn with their sentences; one in a folded answer is unfolded. */

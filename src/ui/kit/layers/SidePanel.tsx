@@ -51,10 +51,10 @@ export function SidePanel(props: SidePanelProps) {
             </div>
             {props.line && <p className={styles.line}>{props.line}</p>}
           </div>
+          {props.tools && <div className={styles.tools}>{props.tools}</div>}
           <button type="button" className={styles.close} aria-label={props.closeLabel ?? "Close"} onClick={close}>
             <X size={20} aria-hidden />
           </button>
-          {props.tools && <div className={styles.tools}>{props.tools}</div>}
         </div>
         {props.tabs && <div className={styles.tabs}>{props.tabs}</div>}
         <div className={styles.body}>{props.children}</div>

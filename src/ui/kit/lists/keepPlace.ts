@@ -5,8 +5,8 @@ export const leavingMs = 250;
 
 /**
  * A key may take away what it stands in: "Trash", "Restore", "Settle". Call this while it is there; the answer gives the
- * keyboard, should it then be nowhere, to the same key of the record beside, or else to where the screen's work begins
- * (`data-start`), and never to the top of the page.
+ * keyboard, should it then be nowhere, to the same key of the record beside, to the record itself if only the key has gone,
+ * or else to where the screen's work begins (`data-start`), and never to the top of the page.
  */
 export function keepPlace(key: Element | null): () => void {
   const surroundings: { part: Element; beside: readonly (Element | null)[] }[] = [];
@@ -21,6 +21,7 @@ export function keepPlace(key: Element | null): () => void {
     const keysBeside = (gone?.beside ?? []).flatMap((part) => [...(part?.querySelectorAll("button") ?? [])]);
     const places = [
       gone ? keysBeside.find((one) => one.isConnected && one.textContent === word) : key,
+      surroundings.find(({ part }) => part.isConnected && (part as HTMLElement).tabIndex >= 0)?.part,
       document.querySelector("main [data-start]"),
       document.querySelector("main"),
     ];
