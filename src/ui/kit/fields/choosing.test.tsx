@@ -4,6 +4,7 @@ import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { UdhaarFields } from "../../khata/UdhaarFields.tsx";
 import { KitProvider } from "../../page/KitProvider.tsx";
+import { DataTable } from "../lists/DataTable.tsx";
 import { Tabs } from "../lists/Tabs.tsx";
 import { SearchBox } from "./SearchBox.tsx";
 
@@ -21,6 +22,34 @@ test("arrow keys walk the tabs, and Tab leaves them", async () => {
   expect(document.activeElement?.textContent).toBe("Kharcha");
   await userEvent.tab();
   expect(document.activeElement).toBe(document.body);
+});
+
+test("up and down walk the rows of a table, and a tool leads to the same one of the next row", async () => {
+  const onOpen = vi.fn();
+  render(
+    <DataTable
+      label="Staff"
+      columns={[
+        { key: "name", label: "Name", cell: (name: string) => name },
+        {
+          key: "tools",
+          label: "",
+          cell: (name: string) =>
+            ["Edit", "Pay"].map((tool) => <button key={tool} type="button">{`${tool} ${name}`}</button>),
+        },
+      ]}
+      rows={["Asha", "Ramesh"]}
+      keyOf={(name) => name}
+      onOpen={onOpen}
+    />,
+  );
+  await userEvent.tab();
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}");
+  expect(onOpen).toHaveBeenCalledExactlyOnceWith("Ramesh");
+  await userEvent.tab();
+  await userEvent.tab();
+  await userEvent.keyboard("{ArrowUp}");
+  expect(document.activeElement?.textContent).toBe("Pay Asha");
 });
 
 test("a scanner's Enter in the search box never sends the form around it", async () => {

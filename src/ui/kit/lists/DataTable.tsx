@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
 import { useNarrow } from "../hooks/useNarrow.ts";
 import { usePrinting } from "../hooks/usePrinting.ts";
 import styles from "./DataTable.module.css";
@@ -67,7 +67,7 @@ export function DataTable<T>(props: DataTableProps<T>) {
                 ))}
               </tr>
             </thead>
-            <tbody>
+            <tbody onKeyDown={walk}>
               {shown.map((row) => (
                 <tr
                   key={keyOf(row)}
@@ -106,6 +106,18 @@ export function DataTable<T>(props: DataTableProps<T>) {
       </Pager>
     </div>
   );
+}
+
+/** Up and down lead from row to row, and from a row's tool to the same one of the next. */
+function walk(event: KeyboardEvent): void {
+  const step = { ArrowDown: "nextElementSibling", ArrowUp: "previousElementSibling" } as const;
+  const from = event.target as HTMLElement;
+  const row = from.closest("tr");
+  if (!(event.key in step) || !row || !from.matches("tr, button") || event.defaultPrevented) return;
+  event.preventDefault();
+  const to = row[step[event.key as keyof typeof step]];
+  const tool = [...row.querySelectorAll("button")].indexOf(from as HTMLButtonElement);
+  ((to?.querySelectorAll("button")[tool] ?? to) as HTMLElement | null)?.focus();
 }
 
 /** The cell that names a record: a mark, the name, and its details in a second line. */

@@ -1,6 +1,6 @@
 import { ActionIcon } from "@mantine/core";
 import { ChevronLeft, ChevronRight } from "lucide-react";
-import type { ReactNode } from "react";
+import type { KeyboardEvent, ReactNode } from "react";
 import { monthName, stepMonth } from "../../../shared/days.ts";
 import styles from "./MonthGrid.module.css";
 
@@ -18,6 +18,17 @@ interface MonthGridProps {
 }
 
 const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
+
+const steps: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
+
+/** Arrows lead to the day beside, above and below. */
+function walk(event: KeyboardEvent<HTMLElement>): void {
+  const step = steps[event.key];
+  if (!step) return;
+  event.preventDefault();
+  const cells = [...event.currentTarget.children];
+  (cells[cells.indexOf(event.target as Element) + step] as HTMLElement | undefined)?.focus();
+}
 
 /** A month as it hangs on the wall: the days in rows of seven under their weekdays. */
 export const MonthGrid = ({ month, onMonth, latest, label, children }: MonthGridProps) => (
@@ -37,7 +48,8 @@ export const MonthGrid = ({ month, onMonth, latest, label, children }: MonthGrid
         </ActionIcon>
       </header>
     )}
-    <div className={styles.grid}>
+    {/* biome-ignore lint/a11y/noStaticElementInteractions: the days are the buttons, and hear their own keys. */}
+    <div className={styles.grid} onKeyDown={walk}>
       {weekdays.map((name) => (
         <span key={name} className={styles.weekday}>
           {name}
