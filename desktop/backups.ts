@@ -1,18 +1,8 @@
 /** Snapshot files: the program's small files and what the page hands over of its books. */
-import {
-  closeSync,
-  existsSync,
-  openSync,
-  readdirSync,
-  readFileSync,
-  readSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from "node:fs";
+import { closeSync, existsSync, openSync, readdirSync, readFileSync, readSync, rmSync, statSync } from "node:fs";
 import { extname, join } from "node:path";
 import { nowMs } from "../src/shared/clock.ts";
-import { asJson, BACKUP_DIR_NAME, ensureStorageDirs } from "./files.ts";
+import { asJson, BACKUP_DIR_NAME, ensureStorageDirs, replaceFile } from "./files.ts";
 import { LEGACY_SESSION_FILE, SESSION_FILE } from "./session.ts";
 import { desktop } from "./state.ts";
 
@@ -70,7 +60,8 @@ export function createPreUpdateBackup(reason: BackupReason = "startup", extraCli
     capturedFiles: captureFiles(userDataDir),
     clientSnapshot: extraClientSnapshot || null,
   };
-  writeFileSync(filePath, asJson(snapshot), { flush: true });
+  // Half a file would pass for a backup and, in its time, push out a whole one.
+  replaceFile(filePath, asJson(snapshot));
   pruneOldBackups();
   return { fileName, filePath, backupDir, totalSnapshots: listBackupSnapshots().length };
 }

@@ -1,5 +1,5 @@
 /** The program's own files: outside the install folder, so that they outlive updates and reinstalls. */
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { nowMs } from "../src/shared/clock.ts";
 import { desktop } from "./state.ts";
@@ -35,8 +35,14 @@ export const asJson = (value: unknown): string => JSON.stringify(value, null, 2)
 /** Whoever reads the file, also after a power cut, finds the old text or the new one. */
 export function replaceFile(path: string, text: string): void {
   const temporary = `${path}.tmp`;
-  writeFileSync(temporary, text, { flush: true });
-  renameSync(temporary, path);
+  try {
+    writeFileSync(temporary, text, { flush: true });
+    renameSync(temporary, path);
+  } catch (error) {
+    // Half a file would take the room that a full disk lacks.
+    rmSync(temporary, { force: true });
+    throw error;
+  }
 }
 
 /** A new file in the system's temporary folder, named by the moment; two of one moment get two names. */

@@ -29,7 +29,8 @@ export function electronHost(): Host {
     whenReady: () => app.whenReady(),
     onActivate: (listener) => app.on("activate", listener),
     onAllWindowsClosed: (listener) => app.on("window-all-closed", listener),
-    onQuitting: (listener) => app.on("before-quit", listener),
+    // Not "before-quit": somebody whose bills are not saved may still keep the window, and it needs its page served.
+    onQuitting: (listener) => app.on("will-quit", listener),
     quit: () => app.quit(),
 
     openSplash: async (html, size, icon) => {

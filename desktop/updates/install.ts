@@ -6,13 +6,15 @@ import { desktop } from "../state.ts";
 import { digestOfFile } from "./installerFile.ts";
 import { writeJustUpdatedMarker } from "./marker.ts";
 import { messageOf, tellStatus } from "./status.ts";
-import { installedUpdater } from "./updater.ts";
+import { forgetDownload, installedUpdater } from "./updater.ts";
 
 /** Fails, and installs nothing, when no backup can be written. */
 export async function performBackupAndQuitInstall(): Promise<{ installing: boolean; backupFile: string }> {
   const { lastDownloadedInstallerPath, lastDownloadedVersion } = desktop();
   const { fileName: backupFile } = createPreUpdateBackup("pre-update");
   const hasInstaller = !!lastDownloadedInstallerPath && existsSync(lastDownloadedInstallerPath);
+  // Windows clears the folder for temporary files by itself. Else the page would offer this restart for ever.
+  if (lastDownloadedInstallerPath && !hasInstaller) forgetDownload();
   const updater = installedUpdater();
   if (!hasInstaller && !updater) return { installing: false, backupFile };
 
@@ -28,8 +30,10 @@ async function startInstaller(installerPath: string): Promise<void> {
   const { host, lastDownloadedSha512 } = desktop();
   try {
     // It may have lain in the folder for temporary files since the morning.
-    if ((await digestOfFile(installerPath)) !== lastDownloadedSha512)
+    if ((await digestOfFile(installerPath)) !== lastDownloadedSha512) {
+      forgetDownload();
       throw new Error("Downloaded installer checksum verification failed. Please retry.");
+    }
     const folder = host.isInstalled ? [`/D=${dirname(host.executable)}`] : [];
     await host.startDetached(installerPath, ["--updated", "/S", "--force-run", ...folder]);
     host.quit();

@@ -54,12 +54,19 @@ export async function initAutoUpdater(): Promise<void> {
   }
 }
 
-/** Without a path the updater itself holds the installer. */
-export function noteDownload(version: string, installerPath = "", sha512 = ""): void {
+function keepDownload(version: string, installerPath: string, sha512: string): void {
   const state = desktop();
   state.lastDownloadedVersion = version;
   state.lastDownloadedInstallerPath = installerPath;
   state.lastDownloadedSha512 = sha512;
+}
+
+/** What can't be installed any more is on offer again. */
+export const forgetDownload = (): void => keepDownload("", "", "");
+
+/** Without a path the updater itself holds the installer. */
+export function noteDownload(version: string, installerPath = "", sha512 = ""): void {
+  keepDownload(version, installerPath, sha512);
   try {
     createPreUpdateBackup("pre-update");
   } catch {

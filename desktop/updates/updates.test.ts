@@ -95,8 +95,14 @@ test("a download that breaks off goes on where it was, waits for the cashier, an
   await eventually(() => expect(lastHeard(machine)).toMatchObject({ status: "error" }));
   expect(machine.started).toEqual([]);
 
-  writeFileSync(path, installer);
-  await performBackupAndQuitInstall();
+  // What can't be installed is on offer again.
+  expect(await handleCheckForUpdatesIpc()).toMatchObject({ status: "available", version: "1.0.6" });
+  for (const download of [1, 2]) {
+    await handleDownloadUpdateIpc();
+    await ended();
+    if (download === 1) rmSync(path);
+    expect(await performBackupAndQuitInstall()).toMatchObject({ installing: download === 2 });
+  }
   await eventually(() => expect(machine.hasQuit()).toBe(true));
   expect(machine.started).toEqual([{ file: path, args: ["--updated", "/S", "--force-run"] }]);
 });

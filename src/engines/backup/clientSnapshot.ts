@@ -1,4 +1,5 @@
 import { nowIso } from "../../shared/clock.ts";
+import { Refused } from "../../shared/refused.ts";
 import { SESSION_TOKEN_KEY } from "../../utils/apiClient.ts";
 import {
   AUTH_SESSION_CACHE_KEY,
@@ -6,6 +7,7 @@ import {
   RESTAURANT_RESET_TOKENS_KEY,
   RESTAURANT_SESSION_KEY,
 } from "../../utils/authSession.ts";
+import { whenBooksOpen } from "../../utils/documents/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 
 export interface LocalStorageExport {
@@ -36,4 +38,20 @@ export function exportLocalStorageSnapshot(): LocalStorageExport {
     if (text !== null) entries[key] = text;
   }
   return { exportedAt: nowIso(), keyCount: Object.keys(entries).length, entries };
+}
+
+const openingLimitMs = 30_000;
+
+/** The same once the bills of years have been read: a copy without them would pass for a whole one. */
+export async function copyOfBooks(): Promise<LocalStorageExport> {
+  let limit: ReturnType<typeof setTimeout> | undefined;
+  const tooLate = new Promise<never>((_, fail) => {
+    limit = setTimeout(() => fail(new Refused("BOOKS_CLOSED", "The saved books did not open.")), openingLimitMs);
+  });
+  try {
+    await Promise.race([whenBooksOpen(), tooLate]);
+    return exportLocalStorageSnapshot();
+  } finally {
+    clearTimeout(limit);
+  }
 }

@@ -31,8 +31,8 @@ export interface UpdateBridge {
   clearJustUpdatedInfo?(): Promise<unknown>;
   checkForUpdates?(): Promise<UpdateStatusPayload | undefined>;
   downloadUpdate?(): Promise<{ started?: boolean; upToDate?: boolean; version?: string } | undefined>;
-  quitAndInstall?(): Promise<unknown>;
-  installUpdate?(): Promise<unknown>;
+  quitAndInstall?(): Promise<{ installing?: boolean } | undefined>;
+  installUpdate?(): Promise<{ installing?: boolean } | undefined>;
   /** Answers the way to stop listening. */
   onUpdateStatus?(listener: (status: UpdateStatusPayload) => void): (() => void) | undefined;
 }

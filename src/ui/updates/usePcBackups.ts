@@ -46,4 +46,4 @@ export function usePcBackups(isDesktop: boolean) {
   };
 }
 
-const exportBooks = async () => (await import("../../engines/backup/clientSnapshot.ts")).exportLocalStorageSnapshot();
+const exportBooks = async () => (await import("../../engines/backup/clientSnapshot.ts")).copyOfBooks();

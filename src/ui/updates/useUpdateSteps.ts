@@ -1,4 +1,5 @@
 import { type Dispatch, type SetStateAction, useState } from "react";
+import { restartIntoUpdate } from "./restartIntoUpdate.ts";
 import { type UpdateStatusPayload, updateBridge } from "./updateBridge.ts";
 import type { usePcBackups } from "./usePcBackups.ts";
 
@@ -32,15 +33,6 @@ export function useUpdateSteps(options: StepsOptions) {
     }
   };
 
-  const install = async () => {
-    const bridge = updateBridge();
-    try {
-      await (bridge?.quitAndInstall ?? bridge?.installUpdate)?.();
-    } catch (error) {
-      setNotice((error as Error).message || "Backup could not complete.");
-    }
-  };
-
   const downloadInProgram = async () => {
     const copied = await backups.takeBeforeUpdate();
     if (copied) setNotice(copied);
@@ -52,7 +44,7 @@ export function useUpdateSteps(options: StepsOptions) {
 
   const startUpdate = () =>
     during("update", async () => {
-      if (isDesktop && status.status === "downloaded") return install();
+      if (isDesktop && status.status === "downloaded") return restartIntoUpdate();
       const beginning = { currentVersion: installedVersion, version: targetVersion };
       setStatus({ ...beginning, status: "checking", percent: 0, message: "Connecting to Quenvo Update Server..." });
       try {
@@ -83,7 +75,7 @@ export function useUpdateSteps(options: StepsOptions) {
   return {
     notice,
     busy,
-    install,
+    install: restartIntoUpdate,
     startUpdate,
     takeManualBackup,
     openBackupFolder,

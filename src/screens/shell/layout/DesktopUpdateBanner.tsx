@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { nowIso } from "../../../shared/clock.ts";
 import { DEFAULT_INSTALLER_URL } from "../../../ui/updates/releases.ts";
+import { restartIntoUpdate } from "../../../ui/updates/restartIntoUpdate.ts";
 import { type UpdateStatusPayload, updateBridge } from "../../../ui/updates/updateBridge.ts";
 import styles from "./DesktopUpdateBanner.module.css";
 import { barPercent, updateText } from "./desktopUpdate.ts";
@@ -30,10 +31,6 @@ export function DesktopUpdateBanner({ businessId }: { businessId: string }) {
       openInstaller();
     }
   };
-  const install = () => {
-    const bridge = updateBridge();
-    void (bridge?.quitAndInstall ? bridge.quitAndInstall() : bridge?.installUpdate?.());
-  };
 
   return (
     <div className={styles.banner} role="status">
@@ -58,7 +55,7 @@ export function DesktopUpdateBanner({ businessId }: { businessId: string }) {
         </Button>
       )}
       {status === "downloaded" && (
-        <Button variant="default" onClick={install}>
+        <Button variant="default" onClick={() => void restartIntoUpdate()}>
           Restart & Install Update
         </Button>
       )}
@@ -69,9 +66,9 @@ export function DesktopUpdateBanner({ businessId }: { businessId: string }) {
 /** With the shop's books in it; that it fails must not keep anybody from the update. */
 async function backUp(tenantId: string): Promise<void> {
   try {
-    const { exportLocalStorageSnapshot } = await import("../../../engines/backup/clientSnapshot.ts");
+    const { copyOfBooks } = await import("../../../engines/backup/clientSnapshot.ts");
     await updateBridge()?.triggerManualBackup?.({
-      ...exportLocalStorageSnapshot(),
+      ...(await copyOfBooks()),
       exportedAt: nowIso(),
       tenantId,
     });
