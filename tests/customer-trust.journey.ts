@@ -33,7 +33,7 @@ test("a customer settles everything alone, and the desk brings each wish to its 
   await dialog.getByLabel("Subject").fill("Paneer was cold");
   await dialog.getByLabel("What happened?").fill("It took an hour.");
   await button("Send to support").click();
-  await says(/Support Ticket TKT-2026-\d{5} created\./);
+  await says(/Support Ticket TKT-\d{4}-\d{5} created\./);
   await page.getByLabel("Your reply").fill("And the roti too.");
   await button("Send").click();
   await says("And the roti too.");

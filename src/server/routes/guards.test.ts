@@ -58,6 +58,8 @@ beforeAll(async () => {
     routes.map((route) => ({ ...route, handle: () => ({ isIn: true }) })),
   );
   gate = app.listen(0, "127.0.0.1");
+  // A kept connection that closes at the moment of the next call would fail it.
+  gate.keepAliveTimeout = 65_000;
   await once(gate, "listening");
 });
 afterAll(async () => {
