@@ -87,3 +87,33 @@ test("bills wait for a LAN printer only once a test slip has come out there", as
   expect(await screen.findByText("Printed 80mm ESC/POS receipt to 192.168.1.100:9100")).toBeTruthy();
   expect(isLanPrinterChosen("shop1")).toBe(true);
 });
+
+test("a cable that Windows has no queue for is not taken for the printer", async () => {
+  const cable = {
+    ...device,
+    id: "usb",
+    name: "USB Printing Support",
+    displayName: "",
+    transport: "USB",
+    port: "USB001",
+  };
+  const queue = { ...cable, id: "xp", name: "XP-80C", displayName: "XP-80C (USB001)" };
+  const autoDetectAllPrinters = vi.fn(async () => [cable, queue]);
+  const listPrinters = vi.fn(async () => [{ name: "Microsoft Print to PDF" }, { name: "XP-80C" }]);
+  const bridge = (window as unknown as { quenvoDesktop: object }).quenvoDesktop;
+  Object.assign(bridge, { autoDetectAllPrinters, listPrinters });
+  const user = userEvent.setup();
+  render(
+    <KitProvider>
+      <PrinterSetupPanel businessId="shop1" compact />
+    </KitProvider>,
+  );
+  await user.click(screen.getByRole("button", { name: "USB" }));
+  await user.click(screen.getByRole("button", { name: "Auto-Detect Printer" }));
+  expect(await screen.findByText("Detected 2 device(s). Selected XP-80C (USB001) (80mm)")).toBeTruthy();
+  expect(getThermalPrinterPrefs("shop1").usbDeviceName).toBe("XP-80C");
+
+  autoDetectAllPrinters.mockResolvedValue([cable]);
+  await user.click(screen.getByRole("button", { name: "Auto-Detect Printer" }));
+  expect(await screen.findByText(/^Windows has no driver for USB Printing Support yet/)).toBeTruthy();
+});

@@ -1,5 +1,6 @@
 import {
   getThermalPrinterPrefs,
+  PrintFailure,
   printReceiptViaPrinter,
   type ReceiptPayload,
 } from "../../../engines/printing/index.ts";
@@ -13,7 +14,9 @@ export async function printSettledBill(receipt: ReceiptPayload): Promise<void> {
   if (!getThermalPrinterPrefs().autoPrintOnSave) return;
   try {
     await printReceiptViaPrinter(receipt);
-  } catch {
-    showToast(`${receipt.billNumber} print nahi hua. "Print Receipt" dabayein.`, "warning", 10_000);
+  } catch (failure) {
+    const isCertain = !(failure instanceof PrintFailure) || failure.onPaper === "none";
+    const what = isCertain ? "print nahi hua." : "shayad poora print nahi hua. Pehle printer dekhein, phir";
+    showToast(`${receipt.billNumber} ${what} "Print Receipt" dabayein.`, "warning", 10_000);
   }
 }

@@ -14,6 +14,7 @@ import {
   listDesktopPrinters,
   type PaperWidth,
   PRINTER_PREFS_UPDATED_EVENT,
+  type PrintQueue,
   pairBluetoothPrinter,
   printReceiptViaPrinter,
   type ReceiptPayload,
@@ -38,6 +39,10 @@ export const isBluetooth = (device: DetectedPrinter) =>
 export const labelOf = (device: DetectedPrinter): string => device.displayName || device.name;
 export const widthOf = (device: DetectedPrinter): PaperWidth =>
   device.paperWidth ?? (isLikely58mmPrinter(device.name) || /58/.test(device.name) ? "58mm" : "80mm");
+
+/** A plugged-in device that Windows has no queue for can't print yet, whatever its name promises. */
+const hasQueue = (device: DetectedPrinter, queues: readonly PrintQueue[]): boolean =>
+  isBluetooth(device) || queues.length === 0 || queues.some(({ name }) => name === device.name);
 
 export function usePrinterSetup(businessId: string | undefined, shopName: string) {
   const isDesktop = isDesktopShell();
@@ -86,13 +91,17 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
     refresh();
   };
 
-  const choose = async (device: DetectedPrinter, count?: number) => {
+  const choose = async (device: DetectedPrinter, count?: number, queues = found.queues) => {
     const paperWidth = widthOf(device);
     if (isBluetooth(device)) return pair(device, paperWidth);
+    if (!hasQueue(device, queues)) {
+      const text = `Windows has no driver for ${labelOf(device)} yet. Tap "Install Printer Driver".`;
+      return setMessage({ kind: "error", text });
+    }
     change({ mode: "USB", usbTransport: "SYSTEM_DESKTOP", usbDeviceName: device.name, paperWidth });
     const details = count !== undefined && device.vendor ? `${paperWidth} · ${device.vendor}` : paperWidth;
-    const found = count === undefined ? "" : `Detected ${count} device(s). `;
-    setMessage({ kind: "ok", text: `${found}Selected ${labelOf(device)} (${details})` });
+    const counted = count === undefined ? "" : `Detected ${count} device(s). `;
+    setMessage({ kind: "ok", text: `${counted}Selected ${labelOf(device)} (${details})` });
   };
 
   const scanBluetooth = () =>
@@ -117,19 +126,21 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
     run("SCAN", "Printer auto-detect failed.", async () => {
       const { mode } = prefs;
       const devices = isDesktop ? await detectAllPrinters() : [];
+      const queues = isDesktop ? await listDesktopPrinters().catch(() => []) : [];
       if (isDesktop) {
         found.setDetected(devices);
         if (devices.some(isBluetooth)) setBluetoothDevices(devices.filter(isBluetooth));
-        setQueues(await listDesktopPrinters().catch(() => []));
+        setQueues(queues);
       }
       if (mode === "WIFI") return keepLanPrinter();
 
-      const likely = devices.filter((device) => device.isLikelyPrinter);
+      const ready = devices.filter((device) => hasQueue(device, queues));
+      const likely = ready.filter((device) => device.isLikelyPrinter);
       // With a printer of each kind on the counter, the one that the owner asked for.
       const wanted = likely.find((device) => device.transport.startsWith("BT_") === (mode === "BLUETOOTH"));
-      const device = wanted ?? likely[0] ?? devices[0];
+      const device = wanted ?? likely[0] ?? ready[0] ?? devices[0];
       if (device) {
-        await choose(device, devices.length);
+        await choose(device, devices.length, queues);
         return undefined;
       }
       if (mode === "BLUETOOTH") return `Bluetooth printer paired: ${await connectBluetoothInPage()}`;
