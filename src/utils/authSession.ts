@@ -237,7 +237,17 @@ function tellScreens(session: AuthSession | null): void {
   raiseEvent(STAFF_SESSION_UPDATED_EVENT);
 }
 
-const readSession = (key: string): AuthSession | null => asSession(readJson<unknown>(key, null));
+const readSoFar = new Map<string, { text: string | null; session: AuthSession | null }>();
+
+/** Screens ask at every drawing: what is stored is read again when it has changed, and is the same object until then. */
+function readSession(key: string): AuthSession | null {
+  const text = safeStorage.getItem(key);
+  const known = readSoFar.get(key);
+  if (known?.text === text) return known.session;
+  const session = asSession(readJson<unknown>(key, null));
+  readSoFar.set(key, { text, session });
+  return session;
+}
 
 function asSession(found: unknown): AuthSession | null {
   const session = found as Partial<AuthSession> | null | undefined;

@@ -41,7 +41,9 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
       {!props.low && (
         <span className={styles.top}>
           {props.veg && <VegMark kind={props.veg} />}
-          <span className={styles.sub}>{props.sub}</span>
+          <span className={styles.sub} data-long={(props.sub && props.sub.length > 8) || undefined}>
+            {props.sub}
+          </span>
           {badge !== undefined && <span className={styles.badge}>{badge}</span>}
         </span>
       )}
@@ -89,7 +91,8 @@ export function TileGrid({ label, min, children }: { label: string; min?: string
     if (!hasMore || !end.current) return;
     const watch = new IntersectionObserver(
       ([entry]) => entry?.isIntersecting && setDrawn((count) => count + tilesAtOnce),
-      { scrollMargin: "800px" } as IntersectionObserverInit,
+      // Near enough that a counter's screen begins with 60 tiles, which every tap lays out and paints again.
+      { scrollMargin: "400px" } as IntersectionObserverInit,
     );
     watch.observe(end.current);
     return () => watch.disconnect();

@@ -11,17 +11,7 @@ import {
  * Who works at this till now: the staff member signed in on top, else the owner, else nobody.
  * Follows sign-in, sign-out, other windows and the moment at which a session runs out.
  */
-export const useSession = (): AuthSession | null => useSyncExternalStore(subscribe, currentSession);
-
-let known: { text: string; session: AuthSession | null } = { text: "null", session: null };
-
-/** The same object as long as nothing in the session changed, so that screens redraw only when something did. */
-function currentSession(): AuthSession | null {
-  const session = getEffectiveAuthSession();
-  const text = JSON.stringify(session);
-  if (text !== known.text) known = { text, session };
-  return known.session;
-}
+export const useSession = (): AuthSession | null => useSyncExternalStore(subscribe, getEffectiveAuthSession);
 
 const longestWaitMs = 60 * 60 * 1000;
 
