@@ -425,22 +425,30 @@ test.each([
   },
 );
 
-test("what a guest orders instead, while a till takes his whole order off, is cooked and paid", async () => {
-  await openTills();
-  const { dishId } = thali;
-  const { session } = await restaurant.orderAsGuest("T5", [{ dishId, qty: 3 }]);
-  await everybodyHears();
-  tills[0].isOffline = true;
-  tills[0].engine.updateActiveTableItem(shop, "T5", 0, { qty: 0 });
-  await restaurant.changeAsGuest("T5", session!.sessionId, [{ dishId, qty: 2 }]);
-  tills[0].isOffline = false;
-  await restaurant.pass(61_000);
-  await everybodyHears();
-  settle(tills[0]);
-  await everybodyHears();
-  expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
-  expect(tills[1].engine.getState(shop).kots.flatMap(tills[1].modules().wantedOn)).toMatchObject([{ qty: 2 }]);
-});
+test.each([0, 1])(
+  "what a guest orders while a till takes his order off, %i of it paid, is still billed",
+  async (paid) => {
+    await openTills();
+    const { id: dalId } = tills[0].engine.addDish(shop, { name: "Dal", fullPrice: 54 });
+    await everybodyHears();
+    const { dishId } = thali;
+    const { session } = await restaurant.orderAsGuest("T5", [{ dishId: dalId, qty: 3 }]);
+    await everybodyHears();
+    tills[0].isOffline = true;
+    const [dal] = tills[0].engine.getTables(shop).find(({ id }) => id === "T5")!.activeItems;
+    if (paid) tills[0].engine.settleTableSplitBill(shop, "T5", [{ ...dal!, qty: paid }], "CASH");
+    tills[0].engine.updateActiveTableItem(shop, "T5", 0, { qty: 0 });
+    await restaurant.changeAsGuest("T5", session!.sessionId, [{ dishId, qty: 2 }]);
+    tills[0].isOffline = false;
+    await restaurant.pass(61_000);
+    await everybodyHears();
+    settle(tills[0]);
+    await everybodyHears();
+    // All the dal is back on the stock.
+    expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 25 });
+    expect(tills[1].engine.getState(shop).kots.flatMap(tills[1].modules().wantedOn)).toMatchObject([{ qty: 2 }]);
+  },
+);
 
 test("of two tills that print on the kitchen's one printer, one prints a waiter's ticket", async () => {
   await openTills();

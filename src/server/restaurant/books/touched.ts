@@ -57,6 +57,7 @@ export function keysFor(arrived: Books): string[] {
   for (const kot of listOf<RestaurantKot | null>(arrived.kots)) {
     add("tables", kot?.tableId);
     add(ticketOfOrder, kot?.orderKey);
+    if (kot?.isPaid) add(billsOfPart, kot.id);
     // Plates that somebody has paid for can't be taken off any more.
     for (const change of listOf<KotChange | null>(kot?.changes)) add(billsOfPart, change?.part);
   }

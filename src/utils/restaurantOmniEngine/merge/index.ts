@@ -14,7 +14,7 @@ import { isClosedIn, type JoinedBooks, joinList, recordLists } from "./lists.ts"
 import { joinClearings, joinDeletions, type NewMarks, own } from "./marks.ts";
 import { joinMeta, metaFieldsOf } from "./meta.ts";
 import { joinMirror, mirrors } from "./mirrors.ts";
-import { newTableBills, payOnce } from "./payOnce.ts";
+import { keepChangedOrders, newTableBills, payOnce } from "./payOnce.ts";
 import { withJoinedFields } from "./plainCopies.ts";
 import { findById, isSame, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
@@ -44,7 +44,10 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   const newBills = unsent ? [] : newTableBills(stored, arrived.bills);
   for (const list of recordLists) joinList(joined, list, arrived[list], marks, options);
   if (newBills.length > 0) payOnce(joined, stored, newBills);
-  if (!unsent) keepPaidPlates(joined, stored, arrived.kots);
+  if (!unsent) {
+    keepPaidPlates(joined, stored, arrived.kots);
+    keepChangedOrders(joined, stored, arrived.kots);
+  }
   settleTables(joined, marks);
   if (!unsent) freeEmptyTables(joined);
   settleKhata(joined, marks);

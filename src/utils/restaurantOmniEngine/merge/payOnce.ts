@@ -54,7 +54,24 @@ export function payOnce(joined: JoinedBooks, stored: RestaurantOmniState, newIds
     if (!standing || !isStanding(standing)) continue;
     for (const other of others.filter(givesWay)) decide(joined, other, [standing]);
   }
-  for (const id of newIds) keepUnbilled(joined, stored, findById(state.bills, id));
+  for (const id of newIds) {
+    const bill = findById(state.bills, id);
+    if (bill?.closedParts && takesOf(bill).length > 0) keepUnbilled(joined, stored, bill.closedParts, bill);
+  }
+}
+
+/**
+ * A till took the money for some plates of a ticket and took the others off, and had not heard that the guest had changed
+ * his order: no bill has closed it, and what he wants now is still to be paid.
+ */
+export function keepChangedOrders(joined: JoinedBooks, stored: RestaurantOmniState, arrived: unknown): void {
+  for (const { id, itemsChangedAt = "" } of listOf<RestaurantKot>(arrived)) {
+    const [before, now] = [findById(stored.kots, id), findById(joined.state.kots, id)];
+    if (!before || before.offTableAt || !now?.offTableAt || !now.isPaid) continue;
+    const isUnseen = itemsChangedAt < (before.itemsChangedAt ?? "");
+    const isBilled = () => joined.state.bills.some((bill) => bill.closedParts?.includes(id));
+    if (isUnseen && !isBilled()) keepUnbilled(joined, stored, [id]);
+  }
 }
 
 const isWaiting = (bill: RestaurantBill): boolean => bill.approvalStatus === "PENDING_APPROVAL";
@@ -183,18 +200,22 @@ function bringPlatesBack(joined: JoinedBooks, bill: RestaurantBill, lines: reado
 }
 
 /** What a guest added to his ticket after the cashier had looked at it: it stays on the table. */
-function keepUnbilled(joined: JoinedBooks, stored: RestaurantOmniState, bill: RestaurantBill | undefined): void {
-  if (!bill?.closedParts || !takesOf(bill).length) return;
+function keepUnbilled(
+  joined: JoinedBooks,
+  stored: RestaurantOmniState,
+  closedParts: readonly string[],
+  bill?: RestaurantBill,
+): void {
   const { state } = joined;
-  const closed = new Set(bill.closedParts);
+  const closed = new Set(closedParts);
   const before = listOf<RestaurantTableSlot>(stored.tables).find((slot) =>
     slot.orderParts?.some(({ id }) => closed.has(id)),
   );
   const slot = before && findById(state.tables, before.id);
   if (!slot) return;
-  const bills = state.bills.filter((other) => other.id === bill.id || isStanding(other));
+  const bills = state.bills.filter((other) => other.id === bill?.id || isStanding(other));
   const parts = listOf<OrderPart>(before.orderParts).flatMap((part): OrderPart[] => {
-    const isOver = bill.closedParts!.includes(part.id) && !!findById(state.kots, part.id)?.offTableAt;
+    const isOver = closed.has(part.id) && !!findById(state.kots, part.id)?.offTableAt;
     if (part.kotNumber === undefined || !isOver) return [];
     const lines = part.lines.flatMap((line) => {
       const charged = takenFrom(bills.flatMap(takesOf), part.id, line);
