@@ -98,14 +98,17 @@ interface Shelved {
   unmeasured: readonly string[];
 }
 
-/** What to say of the shelf: of goods that have no place there nobody hears that they are in stock. */
-export function shelfText(businessId: string, bought: number, { notOnShelf, unmeasured }: Shelved): string {
-  const isSold = Object.keys(DukanStoreEngine.getState(businessId).stockOverrides).length > 0;
-  const left = notOnShelf.length + unmeasured.length;
-  if (!isSold || left === 0) return "Stock updated";
+/**
+ * What to say of the stock. A kitchen keeps whatever it buys; in a shop nobody hears of goods without a place on the shelf
+ * that they are in stock.
+ */
+export function stockText(isKitchen: boolean, bought: number, { notOnShelf, unmeasured }: Shelved): string {
+  const unknown = isKitchen ? [] : notOnShelf;
+  const left = unknown.length + unmeasured.length;
+  if (left === 0) return "Stock updated";
   return [
     left < bought && "Baaki ka stock updated",
-    notOnShelf.length > 0 && `Stock mein nahi mila: ${notOnShelf.join(", ")}`,
+    unknown.length > 0 && `Stock mein nahi mila: ${unknown.join(", ")}`,
     unmeasured.length > 0 && `Stock mein batayein, ek mein kitna: ${unmeasured.join(", ")}`,
   ]
     .filter(Boolean)

@@ -20,7 +20,8 @@ import { Dialog } from "../kit/layers/Dialog.tsx";
 import { type ChipItem, Chips } from "../kit/lists/Chips.tsx";
 import { EmptyText } from "../kit/lists/EmptyText.tsx";
 import { Tabs } from "../kit/lists/Tabs.tsx";
-import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, shelfText } from "./BillRows.tsx";
+import { useIndustry } from "../page/useIndustry.ts";
+import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, stockText } from "./BillRows.tsx";
 import { useVendorTrade } from "./vendorTrade.ts";
 
 export type QuickPurchaseTab = "RASHAN" | "VENDOR_PAYMENT";
@@ -108,6 +109,7 @@ const vendorText = ({ name, category, remainingPayable }: RawMaterialSupplierSum
 
 function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
   const { categories, unit } = useVendorTrade(businessId);
+  const { isRestaurant } = useIndustry();
   const [vendorId, setVendorId] = useState("");
   const [name, setName] = useState("");
   const [mobile, setMobile] = useState("");
@@ -143,7 +145,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
     });
     const left = Math.max(0, bill - paidNow);
     const udhaar = left > 0 ? ` (Udhaar ${formatInr(left)})` : "";
-    return `Saved ${items.length} item(s) · Bill ${formatInr(bill)}${udhaar} · ${shelfText(businessId, items.length, booked)}`;
+    return `Saved ${items.length} item(s) · Bill ${formatInr(bill)}${udhaar} · ${stockText(isRestaurant, items.length, booked)}`;
   };
 
   return (

@@ -16,7 +16,8 @@ import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
-import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, shelfText } from "../../../ui/shop/BillRows.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, stockText } from "../../../ui/shop/BillRows.tsx";
 import { useVendorTrade } from "../../../ui/shop/vendorTrade.ts";
 import { defaultPayer, payModes } from "./vendorKhata.ts";
 
@@ -102,6 +103,7 @@ interface BillFormProps extends VendorFormProps {
 /** Goods on credit, several rows of one bill, and what of it is paid right away. */
 export function BillForm({ businessId, vendor, category: shown, onDone, onClose }: BillFormProps) {
   const { categories, unit } = useVendorTrade(businessId);
+  const { isRestaurant } = useIndustry();
   const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow(unit)]);
   const form = useForm(
     {
@@ -143,9 +145,9 @@ export function BillForm({ businessId, vendor, category: shown, onDone, onClose 
         note: typed.note,
       });
       const what = `${items.length} item(s) saved for ${typed.name.trim()}`;
-      const shelf = shelfText(businessId, items.length, booked);
+      const stock = stockText(isRestaurant, items.length, booked);
       onDone(
-        `${what} · Bill ${formatInr(booked.grandTotal)} · ${shelf}.`,
+        `${what} · Bill ${formatInr(booked.grandTotal)} · ${stock}.`,
         booked.upfrontPayment,
         Boolean(booked.upfrontPayment),
       );
