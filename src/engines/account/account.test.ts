@@ -11,6 +11,7 @@ import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
 import { buildSalesReport } from "../reports/index.ts";
+import { resolveReportPeriod } from "../reports/periods.ts";
 import { joinBooks } from "./money.ts";
 import { openTills } from "./testTills.ts";
 
@@ -86,6 +87,9 @@ const blankNotes = () => ({
   petty: new Map<string, number>(),
   bought: new Map<string, { pieces: number; sum: number }>(),
   vouchers: [] as { id: string; sum: number }[],
+  invoices: [] as string[],
+  /** Posted on credit, and what is still due of each. */
+  rents: [] as { id: string; left: number }[],
 });
 
 test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
@@ -197,8 +201,93 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     count(bill.id, 1);
   };
   const categoryId = pc.till.expenseEngine.listExpenseCategories(shop)[0]!.id;
+  /** A tax invoice of the back office, with a discount. */
+  const invoice = () => {
+    if (!pc.till.getBusinessProfile(shop)) pc.till.saveProfileOverride(shop, pc.till.buildFallbackProfile(shop));
+    const [name, quantity] = [pick(["Atta", "Tel"])!, 1 + upTo(4)];
+    if (pc.till.inventoryEngine.getStockBalance(shop, productId[name]!).currentStock < quantity) return;
+    const product = pc.till.catalog.getProductById(shop, productId[name]!)!;
+    const taxConfig = pick([
+      { taxType: "TAX_EXEMPT", gstRate: 0 } as const,
+      { taxType: "TAXABLE", gstRate: 5, isInclusiveOfTax: true } as const,
+      { taxType: "TAXABLE", gstRate: 5 } as const,
+    ])!;
+    const empty = pc.till.salesEngine.createPosCart(shop, "u1", "Asha");
+    const { id: customerId, name: customerName } = ravi.customer;
+    const line = { id: `line ${nowIso()}`, productId: product.id, productName: name, sku: product.sku, quantity };
+    const price = { unitCode: product.unitCode, unitPrice: 100, mrp: 100, taxConfig };
+    const items = [{ ...line, ...price, discountType: "FIXED", discountValue: 20 * upTo(1) } as never];
+    const cart = pc.till.salesEngine.recalculateCart({
+      ...empty,
+      items,
+      customer: { ...empty.customer, customerId, customerName, isWalkIn: false },
+    });
+    const { netPayable, totalTax } = cart.summary;
+    const [cash, upi, credit] = pick([
+      [netPayable, 0, 0],
+      [0, netPayable, 0],
+      [0, 0, netPayable],
+      [30, 20, roundPaise(netPayable - 50)],
+    ])!;
+    const payments = [
+      { method: "CASH", amount: cash! } as const,
+      { method: "UPI", amount: upi! } as const,
+      { method: "STORE_CREDIT", amount: credit! } as const,
+    ].filter((payment) => payment.amount > 0);
+    const sale = { businessId: shop, cart, payments, idempotencyKey: `key ${nowIso()}`, actorUser: owner };
+    const done = pc.till.salesEngine.completeSale(sale);
+    if (!done.success) throw new Error(done.message);
+    const cost = roundPaise(notes.goods[name]!.cost * quantity);
+    const sums = { ...blankDay(), sales: netPayable, gst: totalTax, cost, cash: cash!, upi: upi! };
+    notes.sold.set(done.saleId, { day: todayKey(), sums, lines: [[name, quantity]], credit: ["Ravi", credit!] });
+    notes.invoices.push(done.saleId);
+    count(done.saleId, 1);
+  };
   const deeds = [
     ...Array(12).fill(sell),
+    ...Array(0).fill(invoice),
+    () => {
+      const [saleId] = notes.invoices.splice(upTo(3), 1);
+      if (!saleId) return;
+      const done = pc.till.salesEngine.voidSaleCascade({ businessId: shop, saleId, reason: "wapas", actorUser: owner });
+      if (!done.success) throw new Error(done.message);
+      count(saleId, -1);
+    },
+    () => {
+      // The rent is due today, and paid in two parts.
+      const sum = 100 + amount();
+      const voucher = pc.till.expenseEngine.createExpenseDraft(shop, buyer, {
+        title: "Kiraya",
+        categoryId,
+        expenseDate: todayKey(),
+        grossAmount: sum,
+        taxRate: 0,
+        isTaxExempt: true,
+        paymentMethod: "CREDIT",
+        paidAmount: 0,
+      });
+      if (!voucher.success) throw new Error(voucher.error);
+      const { id: expenseId } = voucher.expense;
+      const posted = pc.till.expenseEngine.finalizeExpense({
+        businessId: shop,
+        expenseId,
+        payments: [],
+        actorUserId: "u1",
+      });
+      if (!posted.success) throw new Error(posted.error);
+      notes.rents.push({ id: expenseId, left: sum });
+      today().running += sum;
+    },
+    () => {
+      const rent = pick(notes.rents.filter(({ left }) => left > 0));
+      if (!rent) return;
+      const [part, method] = [1 + upTo(rent.left - 1), pick(["CASH", "UPI"] as const)!];
+      const what = { businessId: shop, expenseId: rent.id, amount: part, method, actorUserId: "u1" };
+      const paid = pc.till.expenseEngine.payExpenseDue(what);
+      if (!paid.success) throw new Error(paid.error);
+      rent.left -= part;
+      money(method, -part);
+    },
     () => {
       const bill = pick(pc.till.counter.getState(shop).bills);
       if (!bill) return;
@@ -402,6 +491,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
 
   const check = () => {
     const on = (what: string) => `${what} (SEED=${seed}, ${todayKey()})`;
+    const file = pc.till.buildBusinessDataset(shop);
     for (const [day, noted] of Object.entries(notes.days)) {
       const { sales, gst, cost, running, cash, upi, bills } = noted;
       const said = [sales, gst].map(roundPaise);
@@ -432,6 +522,39 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         [statement.grossRevenue, statement.totalGstCollected, statement.totalCogs, statement.operatingProfit],
         on(`profit of ${day}`),
       ).toEqual([...said, roundPaise(cost), profit]);
+      const asked = resolveReportPeriod("CUSTOM", day, day);
+      expect(pc.till.reconcileProfitAndLoss(shop, day, day).isReconciled, on(`books of ${day}`)).toBe(true);
+      expect(pc.till.buildExpenseReport(period).summary.totalGrandTotal, on(`expenses of ${day}`)).toBe(running);
+      expect(pc.till.analyzeGst(shop, asked).outputGst.total, on(`GST of ${day}`)).toBe(said[1]);
+      const trend = pc.till.analyzeSalesTrend(shop, asked, period);
+      expect([trend.totalRevenue, trend.totalInvoices], on(`trend of ${day}`)).toEqual([said[0], bills]);
+      const flow = pc.till.analyzeCashFlow(shop, asked);
+      const paid = pc.till.buildPaymentReport(period).summary;
+      const { inflowByMethod: came, outflowByMethod: went } = paid;
+      expect([came.cash - went.cash, came.upi - went.upi].map(roundPaise), on(`payments of ${day}`)).toEqual(
+        [cash, upi].map(roundPaise),
+      );
+      expect(
+        [
+          paid.supplierPaymentsTotal,
+          paid.expensePaymentsTotal,
+          paid.posDirectCollectionsTotal,
+          paid.customerCollectionsTotal,
+        ],
+        on(`payments of ${day} by what they were for`),
+      ).toEqual([
+        flow.supplierDisbursements,
+        flow.expenseDisbursements,
+        flow.posDirectCollections,
+        flow.customerCollections,
+      ]);
+      expect(closing.vendorPayoutsTotal, on(`paid to vendors on ${day}`)).toBe(paid.supplierPaymentsTotal);
+      for (const [accountType, sum] of [["CASH", cash] as const, ["BANK", upi] as const]) {
+        const { openingBalance, closingBalance } = pc.till.buildLedgerReport({ ...period, accountType });
+        expect(roundPaise(closingBalance - openingBalance), on(`${accountType} book of ${day}`)).toBe(roundPaise(sum));
+      }
+      const exported = file.dailyPnl.find(({ date }) => date === day);
+      if (exported) expect(exported.netProfit, on(`workbook's ${day}`)).toBe(profit);
     }
     expect(pc.till.counter.getSummary(shop).netCashBalance, on("drawer")).toBe(roundPaise(notes.drawer));
     notes.evenings[todayKey()] = roundPaise(notes.drawer);
@@ -452,7 +575,30 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     const dues = Object.fromEntries(pc.till.debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(notes.owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));
     expect(pc.till.creditors(shop).map(({ due }) => due)).toEqual([notes.owed]);
-    expect(pc.till.buildPayablesAgingReport(shop).totalPayable).toBe(Math.max(0, notes.owed));
+    const payable = Math.max(0, notes.owed);
+    expect(
+      [
+        pc.till.buildPayablesAgingReport(shop).totalPayable,
+        pc.till.payablesOfShop(shop).total,
+        file.kpis.totalVendorDue,
+      ],
+      on("payables"),
+    ).toEqual([payable, payable, payable]);
+    const receivable = roundPaise(Object.values(notes.owes).reduce((sum, due) => sum + Math.max(0, due), 0));
+    expect(
+      [
+        pc.till.duesOfShop(shop).total,
+        pc.till.buildReceivablesAgingReport(shop).totalReceivable,
+        pc.till.analyzeReceivables(shop).totalReceivables,
+        file.kpis.totalUdhaariPending,
+      ],
+      on("receivables"),
+    ).toEqual([receivable, receivable, receivable, receivable]);
+    const worth = pc.till.buildInventoryReport({ businessId: shop }).valuation.totalStockValuation;
+    expect([pc.till.analyzeInventory(shop).inventory.totalStockValuation, file.kpis.totalStockValue]).toEqual([
+      worth,
+      worth,
+    ]);
   };
 
   let putBack: ((isCounterFirst: boolean) => Promise<void>) | undefined;

@@ -1,7 +1,8 @@
 /** Everything that the books say about a business in a period, put together in one call. */
+
 import { nowIso } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { DEMO_BUSINESS_ID, getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { assertReportPermission, assertSameTenant } from "../reports/access.ts";
 import {
@@ -148,7 +149,7 @@ function kpisOf(
   const percent = { isCurrency: false, unit: "%" };
   const average = ({ grossRevenue }: { grossRevenue: number }, count: number) =>
     count > 0 ? roundPaise(grossRevenue / count) : 0;
-  const countBefore = salesIn(businessId, before).length;
+  const countBefore = sumOf(salesIn(businessId, before), ({ billCount = 1 }) => billCount);
   const { totalRevenue, totalInvoices, previousRevenue } = salesTrend;
   const { receivables, payables, inventory } = standing;
   const profit = (key: string, label: string, field: ProfitField, options?: Parameters<typeof buildKpiCard>[5]) =>

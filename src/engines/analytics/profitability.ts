@@ -20,7 +20,9 @@ export function lineCosts(businessId: string): (sale: SalesInvoice, line: ShopLi
   return ({ saleId }, { id, productId, quantity, cost }) => {
     if (cost !== undefined) return cost;
     const known = booked.get(saleId)?.find(({ saleItemId }) => saleItemId === id);
-    return known?.totalCost ?? roundPaise((products.get(productId)?.purchasePrice || 0) * (quantity || 1));
+    // What a later void takes back has a quantity below zero.
+    if (known) return quantity < 0 ? 0 - known.totalCost : known.totalCost;
+    return roundPaise((products.get(productId)?.purchasePrice || 0) * (quantity || 1));
   };
 }
 
@@ -147,7 +149,11 @@ const revenueBySale = oncePerVersion((entries: ReturnType<typeof financialEngine
 /** Revenue and tax that the ledger holds for these sales. */
 export function ledgerRevenueOf(businessId: string, sales: readonly SalesInvoice[]) {
   const entries = revenueBySale(financialEngine.getRevenueEntries(businessId));
-  const own = sales.flatMap(({ saleId }) => entries.get(saleId) ?? []);
+  const dayOf = localDays();
+  // A sale that was voided on another day has an entry on each.
+  const own = sales.flatMap(({ saleId, createdAt }) =>
+    (entries.get(saleId) ?? []).filter((entry) => dayOf(entry.createdAt) === dayOf(createdAt)),
+  );
   return rounded({
     netRevenue: sumOf(own, ({ netRevenue }) => netRevenue),
     tax: sumOf(own, ({ totalTaxAmount }) => totalTaxAmount),

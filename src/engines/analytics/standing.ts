@@ -7,6 +7,7 @@ import { goodsOf, soldOf } from "../account/goods.ts";
 import { openPayables } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
 import { profitIn } from "../account/profit.ts";
+import type { ShopSale } from "../account/sales.ts";
 import { type Receivable, receivablesEngine } from "../receivables/index.ts";
 import { agingColumns } from "../reports/agingColumns.ts";
 import { currentStock } from "../reports/inventory.ts";
@@ -25,7 +26,7 @@ const revenueOf = ({ summary }: SalesInvoice): number => summary?.netPayable || 
 const top = <T>(rows: readonly T[], amountOf: (row: T) => number): T[] =>
   rows.toSorted((a, b) => amountOf(b) - amountOf(a)).slice(0, 10);
 
-const salesByCustomer = oncePerVersion((sales: readonly SalesInvoice[]) =>
+const salesByCustomer = oncePerVersion((sales: readonly ShopSale[]) =>
   groupedBy(sales, ({ customerSnapshot }) => customerSnapshot?.customerId ?? ""),
 );
 const duesByCustomer = oncePerVersion((receivables: readonly Receivable[]) =>
@@ -53,6 +54,7 @@ export function analyzeCustomers(businessId: string) {
     const ids = new Set([customer.id, ...(counter ? [counter.id, counter.phone] : [])]);
     const own = [...ids].flatMap((id) => sales.get(id) ?? []);
     const owed = dues.get(customer.id);
+    const totalInvoices = sumOf(own, ({ billCount = 1 }) => billCount);
     const totalRevenue = sumOf(own, revenueOf);
     const totalPaid = sumOf(own, paidOf);
     const totalOutstanding = owed
@@ -68,15 +70,15 @@ export function analyzeCustomers(businessId: string) {
       mobile: customer.mobile,
       customerCode: customer.customerCode || customer.id.slice(0, 8),
       totalRevenue,
-      totalInvoices: own.length,
+      totalInvoices,
       totalPaid,
       totalOutstanding,
       creditLimit,
-      averageInvoiceValue: own.length > 0 ? roundPaise(totalRevenue / own.length) : 0,
+      averageInvoiceValue: totalInvoices > 0 ? roundPaise(totalRevenue / totalInvoices) : 0,
       creditExposurePercentage: exposure,
       lastPurchaseDate: last,
       /** Days from one bill to the next; nothing before there are two. */
-      purchaseFrequencyDays: own.length > 1 ? Math.round(daysBetween(first!, last!) / (own.length - 1)) : 0,
+      purchaseFrequencyDays: totalInvoices > 1 ? Math.round(daysBetween(first!, last!) / (totalInvoices - 1)) : 0,
       paymentRisk: riskOf(exposure, Math.max(0, ...(owed ?? []).map(({ daysOverdue }) => daysOverdue))),
       estimatedGrossProfitContribution: sumOf(
         own,

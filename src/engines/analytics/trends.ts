@@ -60,7 +60,7 @@ export function analyzeSalesTrend(businessId: string, period: ReportPeriod, comp
     if (!point) continue;
     const revenue = revenueOf(sale);
     point.revenue += revenue;
-    point.invoices++;
+    point.invoices += sale.billCount ?? 1;
     point.unitsSold += unitsOf(sale);
     point.discount += sale.summary?.totalDiscount || 0;
     point.tax += sale.summary?.totalTax || 0;
@@ -89,7 +89,7 @@ export function analyzeSalesTrend(businessId: string, period: ReportPeriod, comp
     weeklyPoints,
     monthlyPoints,
     totalRevenue,
-    totalInvoices: sales.length,
+    totalInvoices: sumOf(sales, ({ billCount = 1 }) => billCount),
     totalUnitsSold: sales.reduce((units, sale) => units + unitsOf(sale), 0),
     growthPercentage: comparePeriodValues(totalRevenue, before).percentageChange,
     previousRevenue: before,

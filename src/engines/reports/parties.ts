@@ -6,9 +6,9 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { later } from "../../shared/stamps.ts";
 import { openPayables, type Payable } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
+import type { ShopSale } from "../account/sales.ts";
 import { creditors } from "../account/suppliers.ts";
 import { receivablesEngine } from "../receivables/index.ts";
-import type { SalesInvoice } from "../sales/index.ts";
 import { assertReportPermission } from "./access.ts";
 import { agingColumns } from "./agingColumns.ts";
 import { localDays } from "./periods.ts";
@@ -31,19 +31,20 @@ interface Trade {
   lastDay: string;
 }
 
-function add(trades: Tally<Trade>, partyId: string, value: number, paid: number, day: string): void {
+function add(trades: Tally<Trade>, partyId: string, value: number, paid: number, day: string, bills = 1): void {
   const trade = trades.find(partyId) ?? trades.begin(partyId, { bills: 0, value: 0, paid: 0, lastDay: "" });
-  trade.bills++;
+  trade.bills += bills;
   trade.value += value;
   trade.paid += paid;
   if (day > trade.lastDay) trade.lastDay = day;
 }
 
-const salesByCustomer = oncePerVersion((sales: readonly SalesInvoice[]) => {
+const salesByCustomer = oncePerVersion((sales: readonly ShopSale[]) => {
   const trades = new Tally<Trade>();
   const dayOf = localDays();
   for (const sale of sales) {
-    add(trades, sale.customerSnapshot?.customerId, sale.summary?.netPayable || 0, paidOf(sale), dayOf(sale.createdAt));
+    const { customerSnapshot: customer, summary, createdAt, billCount } = sale;
+    add(trades, customer?.customerId, summary?.netPayable || 0, paidOf(sale), dayOf(createdAt), billCount);
   }
   return trades;
 });

@@ -1,19 +1,14 @@
 import { toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { shopMoney } from "../account/tableMoney.ts";
-import { receivablesEngine } from "../receivables/index.ts";
 import { assertReportPermission } from "./access.ts";
 import { inPeriod, localDays } from "./periods.ts";
 import {
-  dayOfPurchase,
+  flowsOf,
+  moneyMovements,
   moneyOf,
   newestDayFirst,
-  officePurchases,
-  officeVouchers,
-  paymentsOfPurchase,
-  paymentsOfVoucher,
+  papersOf,
   periodOf,
   type ReportFilter,
   rounded,
@@ -36,21 +31,18 @@ export interface PaymentReportTransaction {
 
 export type PaymentReport = ReturnType<typeof buildPaymentReport>;
 
-/** The money of the period by the papers behind it: bills, udhaar that came back, purchases and expenses. */
+/** The money of the period on the days on which it moved, with the papers behind it. */
 export function buildPaymentReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "payment.report.view");
   const period = periodOf(filter);
   const { businessId } = filter;
   const atSale = salesMoney(businessId, period);
-  const shop = shopSide(businessId, period);
-  const of = (category: PaymentReportTransaction["category"]) => shop.filter((moved) => moved.category === category);
-  const collected = [...collectedMoney(businessId, period), ...of("CUSTOMER_COLLECTION")];
-  const toSuppliers = [...supplierMoney(businessId, period), ...of("SUPPLIER_PAYMENT")];
-  const forExpenses = [...expenseMoney(businessId, period), ...of("EXPENSE_PAYMENT")];
-  const other = [...otherMoney(businessId, period), ...of("OTHER")];
+  const moved = otherMoney(businessId, period);
+  const of = (category: PaymentReportTransaction["category"]) => moved.filter((one) => one.category === category);
+  const other = of("OTHER");
   const total = (of: readonly PaymentReportTransaction[]) => sumOf(of, ({ amount }) => amount);
-  const inflow = [...atSale, ...collected, ...other.filter(({ flowType }) => flowType === "INFLOW")];
-  const outflow = [...toSuppliers, ...forExpenses, ...other.filter(({ flowType }) => flowType === "OUTFLOW")];
+  const inflow = [...atSale, ...moved.filter(({ flowType }) => flowType === "INFLOW")];
+  const outflow = moved.filter(({ flowType }) => flowType === "OUTFLOW");
   const [totalInflow, totalOutflow] = [total(inflow), total(outflow)];
   return {
     period,
@@ -60,10 +52,10 @@ export function buildPaymentReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
       netCashFlow: roundPaise(totalInflow - totalOutflow),
       inflowByMethod: byMethod(inflow),
       outflowByMethod: byMethod(outflow),
-      customerCollectionsTotal: total(collected),
+      customerCollectionsTotal: total(of("CUSTOMER_COLLECTION")),
       posDirectCollectionsTotal: total(atSale),
-      supplierPaymentsTotal: total(toSuppliers),
-      expensePaymentsTotal: total(forExpenses),
+      supplierPaymentsTotal: total(of("SUPPLIER_PAYMENT")),
+      expensePaymentsTotal: total(of("EXPENSE_PAYMENT")),
       /** What came in less what was paid, for each purpose that none of these four has. */
       otherTotals: totalsByPurpose(other),
     },
@@ -92,104 +84,43 @@ function salesMoney(businessId: string, period: Period): PaymentReportTransactio
   });
 }
 
-function collectedMoney(businessId: string, period: Period): PaymentReportTransaction[] {
-  const isMeant = inPeriod(period);
-  return receivablesEngine
-    .getPaymentCollections(businessId)
-    .filter(({ createdAt }) => isMeant(createdAt))
-    .map(({ id, createdAt, amount, paymentMethod, customerName, referenceNumber, notes }) => ({
-      id,
-      date: toLocalDateKey(createdAt),
-      flowType: "INFLOW",
-      category: "CUSTOMER_COLLECTION",
-      paymentMethod: paymentMethod || "CASH",
-      amount: amount || 0,
-      partyName: customerName || "Customer",
-      referenceNumber: referenceNumber || id,
-      notes: notes || "Receivables collection",
-    }));
-}
-
 const sides = {
   COLLECTION: { direction: "IN", category: "CUSTOMER_COLLECTION" },
   PURCHASE: { direction: "OUT", category: "SUPPLIER_PAYMENT" },
   EXPENSE: { direction: "OUT", category: "EXPENSE_PAYMENT" },
   OWNER: { direction: "IN", category: "OTHER" },
+  OTHER_IN: { direction: "IN", category: "OTHER" },
+  OTHER_OUT: { direction: "OUT", category: "OTHER" },
 } as const;
 
-/** Khata, kharcha, vendors and wages of counter and tables, and suppliers who were paid for older goods. */
-function shopSide(businessId: string, period: Period): PaymentReportTransaction[] {
+/** Khata, suppliers, kharcha and everything else that is no bill, from whichever book moved it. */
+function otherMoney(businessId: string, period: Period): PaymentReportTransaction[] {
   const isMeant = inPeriod(period);
-  const paid = financialEngine.getFinancialMovements(businessId).filter(({ supplierId }) => supplierId);
-  return [...shopMoney(businessId), ...paid.map((movement) => ({ ...movement, flow: "PURCHASE" as const }))]
+  const flowOf = flowsOf(businessId);
+  const paperOf = papersOf(businessId);
+  return moneyMovements(businessId)
     .filter(({ createdAt }) => isMeant(createdAt))
-    .flatMap(({ flow, id, createdAt, direction, amount, accountType, description, reference, partyName }) => {
+    .flatMap((movement) => {
+      const flow = flowOf(movement);
       if (flow === "SALE") return [];
+      const { id, createdAt, direction, amount, accountType, description, reference } = movement;
       const side = sides[flow];
+      const paper = paperOf(movement);
       return {
         id,
         date: toLocalDateKey(createdAt),
         flowType: side.direction === "IN" ? "INFLOW" : "OUTFLOW",
         category: side.category,
-        ...(flow === "OWNER" && { purpose: "Galla mein dala" }),
-        paymentMethod: accountType,
+        purpose: flow === "OWNER" ? "Galla mein dala" : "purpose" in movement ? movement.purpose : undefined,
+        paymentMethod: accountType === "CARD_SETTLEMENT" ? "CARD" : accountType,
         // What is undone lowers the side on which it stood.
         amount: direction === side.direction ? amount : -amount,
-        partyName: partyName || description || reference,
-        referenceNumber: reference,
+        partyName: paper?.name || description || reference,
+        referenceNumber: paper?.number || reference,
         notes: description,
       };
     });
 }
-
-const supplierMoney = (businessId: string, period: Period): PaymentReportTransaction[] =>
-  officePurchases(businessId, period).flatMap((purchase) =>
-    paymentsOfPurchase(purchase).map(({ amount, paymentMethod }, at) => ({
-      id: `pay_sup_${purchase.id}${at > 0 ? `_${at + 1}` : ""}`,
-      date: dayOfPurchase(purchase),
-      flowType: "OUTFLOW",
-      category: "SUPPLIER_PAYMENT",
-      paymentMethod,
-      amount,
-      partyName: purchase.supplier.supplierName,
-      referenceNumber: purchase.purchaseNumber,
-      notes: `Supplier payment for purchase ${purchase.purchaseNumber}`,
-    })),
-  );
-
-const expenseMoney = (businessId: string, period: Period): PaymentReportTransaction[] =>
-  officeVouchers(businessId, period).flatMap((voucher) =>
-    paymentsOfVoucher(voucher).map(({ paymentMethod, amount }, at) => ({
-      id: `pay_exp_${voucher.id}${at > 0 ? `_${at + 1}` : ""}`,
-      date: voucher.expenseDate,
-      flowType: "OUTFLOW",
-      category: "EXPENSE_PAYMENT",
-      paymentMethod,
-      amount,
-      partyName: voucher.payee?.payeeName || voucher.title,
-      referenceNumber: voucher.expenseNumber,
-      notes: voucher.description || voucher.title,
-    })),
-  );
-
-const otherMoney = (businessId: string, period: Period): PaymentReportTransaction[] => {
-  const isMeant = inPeriod(period);
-  return financialEngine
-    .getFinancialMovements(businessId)
-    .filter(({ purpose, createdAt }) => purpose && isMeant(createdAt))
-    .map(({ id, createdAt, direction, purpose, accountType, amount, partyName, reference, description }) => ({
-      id,
-      date: toLocalDateKey(createdAt),
-      flowType: direction === "IN" ? "INFLOW" : "OUTFLOW",
-      category: "OTHER",
-      purpose,
-      paymentMethod: accountType === "CARD_SETTLEMENT" ? "CARD" : accountType,
-      amount,
-      partyName: partyName ?? "",
-      referenceNumber: reference,
-      notes: description,
-    }));
-};
 
 const totalsByPurpose = (other: readonly PaymentReportTransaction[]) =>
   Array.from(

@@ -11,7 +11,14 @@ import { isDrawersOwn } from "../account/money.ts";
 import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
 import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { shopMoney } from "../account/tableMoney.ts";
-import { drawerUser, type ExpenseDraft, type ExpensePayment, expenseEngine } from "../expenses/index.ts";
+import { readExpenses } from "../expenses/expenseBook.ts";
+import {
+  drawerUser,
+  type ExpenseDraft,
+  type ExpensePayment,
+  type ExpenseReversalRecord,
+  expenseEngine,
+} from "../expenses/index.ts";
 import {
   type PurchaseDraft,
   type PurchaseFinancialMovement,
@@ -50,20 +57,60 @@ export function finder(search: string | undefined): (...texts: (string | undefin
   return (...texts) => !term || texts.some((text) => text?.toLowerCase().includes(term));
 }
 
+/** Nobody sold what was voided on the same day. A day that was over keeps its sale, and the day of the void takes it back. */
 const standing = oncePerVersion((reversals: readonly SaleReversalRecord[]) => {
-  const voided = new Set(reversals.map(({ originalSaleId }) => originalSaleId));
-  return oncePerVersion((invoices: readonly SalesInvoice[]) =>
-    invoices.filter(({ status, saleId }) => status !== "CANCELLED" && !voided.has(saleId)),
-  );
+  const voidedAt = new Map(reversals.map(({ originalSaleId, reversalDate }) => [originalSaleId, reversalDate]));
+  return oncePerVersion((invoices: readonly SalesInvoice[]): readonly ShopSale[] => {
+    const dayOf = localDays();
+    const takenBack: ShopSale[] = [];
+    const kept = invoices.filter((invoice) => {
+      const at = voidedAt.get(invoice.saleId);
+      if (invoice.status === "CANCELLED") return false;
+      if (at === undefined) return true;
+      const isLate = dayOf(at) !== dayOf(invoice.createdAt);
+      if (isLate) takenBack.push(oppositeOf(invoice, at));
+      return isLate;
+    });
+    return takenBack.length > 0 ? [...takenBack, ...kept].sort(newestFirst) : kept;
+  });
 });
 
+function oppositeOf(invoice: SalesInvoice, createdAt: string): ShopSale {
+  const { summary, items } = invoice;
+  const money = moneyOf(invoice).concat(invoice.payments.filter(({ method }) => method === "STORE_CREDIT"));
+  return {
+    ...invoice,
+    id: `${invoice.id} void`,
+    createdAt,
+    isLateChange: true,
+    billCount: 0,
+    summary: negated(summary),
+    payments: money.map(negated),
+    items: items.map((line) => ({
+      ...line,
+      quantity: 0 - line.quantity,
+      itemSubtotal: 0 - line.itemSubtotal,
+      discountAmount: 0 - line.discountAmount,
+      itemNetTotal: 0 - line.itemNetTotal,
+      taxDetails: negated(line.taxDetails),
+    })),
+  };
+}
+
+/** The same record with the opposite of every amount. */
+const negated = <Sums extends object>(sums: Sums): Sums =>
+  Object.fromEntries(
+    Object.entries(sums).map(([name, value]) => [name, typeof value === "number" ? 0 - value : value]),
+  ) as Sums;
+
+const newestFirst = (a: ShopSale, b: ShopSale): number =>
+  a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt);
+
 const both = oncePerVersion((sales: readonly ShopSale[]) =>
-  oncePerVersion((others: readonly ShopSale[]): readonly ShopSale[] =>
-    [...sales, ...others].sort((a, b) => (a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt))),
-  ),
+  oncePerVersion((others: readonly ShopSale[]): readonly ShopSale[] => [...sales, ...others].sort(newestFirst)),
 );
 
-/** Of the back office and of the counter, neither cancelled nor voided; newest first. */
+/** Of the back office and of the counter, with what was voided or corrected on a later day; newest first. */
 export function countedSales(businessId: string): readonly ShopSale[] {
   const office = standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId));
   const counter = salesOfCounter(businessId);
@@ -155,16 +202,33 @@ export function officeVouchers(businessId: string, period: DateRange, asked: Ask
   return posted.filter(({ drawerEntryId, createdByUserId }) => !drawerEntryId && createdByUserId !== drawerUser);
 }
 
+/** What was voided on a later day than its own: that day is over and keeps its cost, and the day of the void takes it back. */
+const voidedLater = oncePerVersion((reversals: readonly ExpenseReversalRecord[]) =>
+  oncePerVersion((vouchers: readonly ExpenseDraft[]): readonly ExpenseDraft[] => {
+    const voidedOn = new Map(
+      reversals.map(({ originalExpenseId, reversalDate }) => [originalExpenseId, toLocalDateKey(reversalDate)]),
+    );
+    return vouchers.flatMap((voucher) => {
+      const day = voidedOn.get(voucher.id);
+      const isOwn = !voucher.drawerEntryId && voucher.createdByUserId !== drawerUser;
+      if (day === undefined || day === voucher.expenseDate || !isOwn) return [];
+      const { id, title } = voucher;
+      return [voucher, { ...negated(voucher), id: `${id} void`, title: `Void: ${title}`, expenseDate: day }];
+    });
+  }),
+);
+
 /** With the kharcha of the drawer. */
 export function vouchersIn(businessId: string, period: DateRange, asked: AskedVouchers = {}): ExpenseDraft[] {
   const { startDate, endDate } = period;
   const isAsked = (wanted: string | undefined, value: string) => !wanted || wanted === "ALL" || wanted === value;
-  const own = drawerVouchers(businessId).filter(
+  const voided = voidedLater(expenseEngine.listExpenseReversals(businessId))(readExpenses(businessId).drafts);
+  const own = [...drawerVouchers(businessId), ...voided].filter(
     (voucher) =>
       startDate <= voucher.expenseDate &&
       voucher.expenseDate <= endDate &&
       isAsked(asked.categoryId, voucher.categoryId) &&
-      isAsked(asked.paymentMethod, voucher.paymentMethod),
+      isAsked(asked.paymentMethod, voucher.paymentMethod ?? ""),
   );
   const posted = officeVouchers(businessId, period, asked);
   return own.length > 0 ? [...posted, ...own].sort((a, b) => (a.expenseDate < b.expenseDate ? 1 : -1)) : posted;

@@ -201,7 +201,8 @@ test("money is reported as it really moved: an expense by how it was paid, a voi
 
 test.each(seedsOf(3))("a year of any shop: each report comes to what was counted beside it (SEED=%i)", (seed) => {
   const { upTo, pick } = diceOf(seed);
-  const sold: { day: DayKey; invoice: SalesInvoice; money: number; owed: number }[] = [];
+  const sold: { day: DayKey; invoice: SalesInvoice; total: number; money: number; owed: number; bills: number }[] = [];
+  const voided = new Set<string>();
   const bought: { day: DayKey; purchase: PurchaseDraft; total: number; paid: number }[] = [];
   const sentBack: { day: DayKey; total: number }[] = [];
   const spent: { day: DayKey; total: number; id: string }[] = [];
@@ -223,15 +224,18 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
         isOwed,
       );
       const total = invoice.summary.netPayable;
-      sold.push({ day, invoice, money: isOwed ? 0 : total, owed: isOwed ? total : 0 });
+      sold.push({ day, invoice, total, money: isOwed ? 0 : total, owed: isOwed ? total : 0, bills: 1 });
       stock -= quantity;
       cash += isOwed ? 0 : total;
     } else if (what === 4 && sold.length > 0) {
-      const victim = pick(sold.filter(({ money }) => money > 0));
+      const victim = pick(sold.filter(({ money, invoice }) => money > 0 && !voided.has(invoice.saleId)));
       if (!victim) continue;
       const { saleId, items } = victim.invoice;
       salesEngine.voidSaleCascade({ businessId: shop, saleId, reason: "Wrong", actorUser: asha });
-      sold.splice(sold.indexOf(victim), 1);
+      voided.add(saleId);
+      // A day that is over keeps its sale; today takes it back.
+      if (victim.day === day) sold.splice(sold.indexOf(victim), 1);
+      else sold.push({ ...victim, day, total: 0 - victim.total, money: 0 - victim.money, bills: 0 });
       stock += items[0]!.quantity;
       cash -= victim.money;
     } else if (what <= 6) {
@@ -279,11 +283,15 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
     const within = <T extends { day: DayKey }>(records: T[]) =>
       records.filter((one) => days.startDate <= one.day && one.day <= days.endDate);
     const [sales, purchases, expenses, money] = [within(sold), within(bought), within(spent), within(collected)];
-    const netSales = sumOf(sales, ({ invoice }) => invoice.summary.netPayable);
+    const netSales = sumOf(sales, ({ total }) => total);
     const inflow = roundPaise(sumOf(sales, (one) => one.money) + sumOf(money, ({ amount }) => amount));
 
     const report = buildSalesReport(filter);
-    const figures = { invoiceCount: sales.length, netSales, outstandingAmount: sumOf(sales, ({ owed }) => owed) };
+    const figures = {
+      invoiceCount: sumOf(sales, ({ bills }) => bills),
+      netSales,
+      outstandingAmount: sumOf(sales, ({ owed }) => owed),
+    };
     expect(report.summary).toMatchObject(figures);
     expect(sumOf(report.byDate, (row) => row.netSales)).toBe(netSales);
     expect(sumOf(report.byCustomer, (row) => row.netSales)).toBe(netSales);
@@ -312,7 +320,10 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
   const year = { businessId: shop, preset: "CUSTOM" as const, startDate: "2026-04-01", endDate: day };
   const { salesTrend, profitability, cashFlow, gst, purchaseTrend } = getAnalyticsDashboard(year);
   const { summary } = buildSalesReport(year);
-  expect(salesTrend).toMatchObject({ totalRevenue: summary.netSales, totalInvoices: sold.length });
+  expect(salesTrend).toMatchObject({
+    totalRevenue: summary.netSales,
+    totalInvoices: sumOf(sold, ({ bills }) => bills),
+  });
   expect(sumOf(salesTrend.monthlyPoints, ({ revenue }) => revenue)).toBe(summary.netSales);
   expect(purchaseTrend.totalPurchaseValue).toBe(sumOf(bought, ({ total }) => total));
   expect(profitability).toMatchObject({ netRevenue: summary.taxableAmount, isReconciledWithFinancialEngine: true });

@@ -78,7 +78,9 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     let paid = 0;
     for (const { amount } of money) paid += amount || 0;
     const netSales = sums?.netPayable || 0;
-    const outstanding = invoice.isLateChange ? netSales - paid : Math.max(0, netSales - paid);
+    const credit = payments.filter(({ method }) => method === "STORE_CREDIT");
+    // Cash of a bill that is corrected after the drawer was emptied does not move: what it lacks there, nobody owes.
+    const outstanding = invoice.isLateChange ? sumOf(credit, ({ amount }) => amount) : Math.max(0, netSales - paid);
 
     let quantity = 0;
     for (const line of invoice.items) {
@@ -94,8 +96,8 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
       categories.itemCount++;
     }
 
-    if (invoice.isLateChange) {
-      // Corrections name no goods: their tax stands by itself.
+    if (invoice.isLateChange && invoice.items.length === 0) {
+      // Corrections at the counter name no goods: their tax stands by itself.
       const later = rates.find("later") ?? rates.begin("later", { gstRate: undefined, taxableAmount: 0, tax: 0 });
       later.taxableAmount += sums?.taxableSubtotal || 0;
       later.tax += sums?.totalTax || 0;
@@ -138,7 +140,6 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
       row.outstanding += outstanding;
     }
 
-    const credit = payments.filter(({ method }) => method === "STORE_CREDIT");
     for (const { method, amount } of credit.length > 0 ? [...money, ...credit] : money) {
       const total = totalOf[method.toUpperCase()];
       if (total) summary[total] += amount || 0;

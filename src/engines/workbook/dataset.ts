@@ -18,6 +18,7 @@ import { instalmentEarnings } from "../emi/earned.ts";
 import { drawerUser, expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
+import { paidOf } from "../reports/records.ts";
 import { salesEngine } from "../sales/index.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { copyOfCounter } from "./counterCopy.ts";
@@ -117,7 +118,8 @@ export function otherBills(businessId: string, { bills }: RestaurantOmniState): 
     .map((invoice): DailyBill => {
       const total = money(invoice.summary?.netPayable ?? invoice.summary?.grossTotal);
       const payments = invoice.payments ?? [];
-      const paid = payments.length > 0 ? money(payments.reduce((sum, { amount }) => sum + (amount || 0), 0)) : total;
+      // Neither change given back nor credit is money that stayed.
+      const paid = payments.length > 0 ? money(paidOf(invoice)) : total;
       return {
         date: dayOrToday(invoice.invoiceDate || invoice.createdAt),
         billNo: invoice.invoiceNumber,
