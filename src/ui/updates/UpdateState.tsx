@@ -13,12 +13,14 @@ const isMoving = ({ status }: UpdateCentre) => status.status === "checking" || s
 export function UpdateState({ centre }: { centre: UpdateCentre }) {
   const { installedVersion, isAvailable, targetVersion, status, notice, isDesktop, busy, backups, backupDir } = centre;
   const isNow = status.status === "checking";
+  // A failure stands below, in red.
+  const state = status.status === "error" && centre.updatesInApp ? undefined : status.message;
   return (
     <section className={styles.part}>
       <PageTitle
         section
         title={isAvailable ? `v${targetVersion} is ready for you` : `Quenvo Rezu v${installedVersion}`}
-        line={isAvailable ? `Installed: v${installedVersion}` : (status.message ?? "Installed on this device")}
+        line={isAvailable ? `Installed: v${installedVersion}` : (state ?? "Installed on this device")}
       >
         <Button
           variant="default"

@@ -5,14 +5,14 @@ import { DEFAULT_INSTALLER_URL } from "../../../ui/updates/releases.ts";
 import { restartIntoUpdate } from "../../../ui/updates/restartIntoUpdate.ts";
 import { type UpdateStatusPayload, updateBridge } from "../../../ui/updates/updateBridge.ts";
 import styles from "./DesktopUpdateBanner.module.css";
-import { barPercent, updateText } from "./desktopUpdate.ts";
+import { afterHearing, barPercent, updateText } from "./desktopUpdate.ts";
 
 const openInstaller = () => window.open(DEFAULT_INSTALLER_URL, "_blank", "noopener,noreferrer");
 
 /** An update of the desktop program, from the first word of it to the restart. */
 export function DesktopUpdateBanner({ businessId }: { businessId: string }) {
   const [update, setUpdate] = useState<UpdateStatusPayload>();
-  useEffect(() => updateBridge()?.onUpdateStatus?.(setUpdate), []);
+  useEffect(() => updateBridge()?.onUpdateStatus?.((heard) => setUpdate((shown) => afterHearing(shown, heard))), []);
 
   const text = update && updateText(update);
   if (!update || !text) return null;

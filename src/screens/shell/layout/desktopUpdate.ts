@@ -22,4 +22,16 @@ export function updateText({ status, message, version, percent, bytesPerSecond }
   }
 }
 
+/**
+ * What stands in the banner once the program has spoken. It looks for updates by itself all day: that it does, or that it
+ * found no internet, is no news, and would push the counter down under somebody's finger.
+ */
+export function afterHearing(
+  shown: UpdateStatusPayload | undefined,
+  heard: UpdateStatusPayload,
+): UpdateStatusPayload | undefined {
+  const isAwaited = shown?.status === "checking" || shown?.status === "downloading";
+  return isAwaited || !["checking", "error"].includes(heard.status) ? heard : shown;
+}
+
 export const barPercent = (percent = 0): number => Math.min(100, Math.max(2, percent));

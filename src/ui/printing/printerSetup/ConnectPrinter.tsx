@@ -30,7 +30,10 @@ export function ConnectPrinter({ setup }: { setup: PrinterSetup }) {
             type="button"
             className={styles.mode}
             aria-pressed={prefs.mode === value}
-            onClick={() => change({ mode: value })}
+            onClick={() => {
+              setup.clearMessage();
+              change({ mode: value });
+            }}
           >
             <Icon size={18} aria-hidden />
             {label}
