@@ -18,6 +18,8 @@ export interface DesktopState {
   lastDownloadedInstallerPath: string;
   /** The digest that the installer must still have when it is started, perhaps hours later. */
   lastDownloadedSha512: string;
+  /** The restart that is about to begin. */
+  installing?: { installing: boolean; backupFile: string };
 }
 
 let current: DesktopState | undefined;

@@ -10,7 +10,10 @@ import { forgetDownload, installedUpdater } from "./updater.ts";
 
 /** Fails, and installs nothing, when no backup can be written. */
 export async function performBackupAndQuitInstall(): Promise<{ installing: boolean; backupFile: string }> {
-  const { lastDownloadedInstallerPath, lastDownloadedVersion } = desktop();
+  const state = desktop();
+  // A double tap is one restart: two installers at once would write over each other's files.
+  if (state.installing) return state.installing;
+  const { lastDownloadedInstallerPath, lastDownloadedVersion } = state;
   const { fileName: backupFile } = createPreUpdateBackup("pre-update");
   const hasInstaller = !!lastDownloadedInstallerPath && existsSync(lastDownloadedInstallerPath);
   // Windows clears the folder for temporary files by itself. Else the page would offer this restart for ever.
@@ -19,10 +22,15 @@ export async function performBackupAndQuitInstall(): Promise<{ installing: boole
   if (!hasInstaller && !updater) return { installing: false, backupFile };
 
   if (lastDownloadedVersion) writeJustUpdatedMarker(lastDownloadedVersion);
+  state.installing = { installing: true, backupFile };
   // The answer reaches the page first.
   if (hasInstaller) setTimeout(() => void startInstaller(lastDownloadedInstallerPath), 300);
-  else setTimeout(() => updater?.quitAndInstall(), 350);
-  return { installing: true, backupFile };
+  else
+    setTimeout(() => {
+      state.installing = undefined;
+      updater?.quitAndInstall();
+    }, 350);
+  return state.installing;
 }
 
 /** The installer replaces this program's files, so the program makes room as soon as it runs. */
@@ -38,6 +46,7 @@ async function startInstaller(installerPath: string): Promise<void> {
     await host.startDetached(installerPath, ["--updated", "/S", "--force-run", ...folder]);
     host.quit();
   } catch (error) {
+    desktop().installing = undefined;
     tellStatus("error", { message: messageOf(error, "Unable to launch silent installer.") });
   }
 }

@@ -101,7 +101,8 @@ test("a download that breaks off goes on where it was, waits for the cashier, an
     await handleDownloadUpdateIpc();
     await ended();
     if (download === 1) rmSync(path);
-    expect(await performBackupAndQuitInstall()).toMatchObject({ installing: download === 2 });
+    const taps = await Promise.all([performBackupAndQuitInstall(), performBackupAndQuitInstall()]);
+    expect(taps.map(({ installing }) => installing)).toEqual(Array(2).fill(download === 2));
   }
   await eventually(() => expect(machine.hasQuit()).toBe(true));
   expect(machine.started).toEqual([{ file: path, args: ["--updated", "/S", "--force-run"] }]);
