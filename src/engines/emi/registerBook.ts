@@ -6,7 +6,7 @@ import { raiseEvent } from "../../shared/events.ts";
 import { randomBase36 } from "../../shared/ids.ts";
 import { append, withoutHoles } from "../../shared/lists.ts";
 import { withOlder } from "../../utils/books/older.ts";
-import { type Book, defineBook, enterDefinition } from "../../utils/documents/index.ts";
+import { type Book, defineBook, documentInCopy, enterDefinition } from "../../utils/documents/index.ts";
 import type { EmiContract } from "../../utils/emi/index.ts";
 
 export const EMI_CONTRACTS_KEY = "quenvo_emi_contracts_v2";
@@ -84,6 +84,10 @@ enterDefinition({
   book: ofShop,
   blank: () => [],
   complete: completed,
+  inCopy: (entries, businessId) => {
+    const found = documentInCopy(entries[EMI_CONTRACTS_KEY]);
+    return Array.isArray(found) ? completed(found).filter(isOf(businessId)) : undefined;
+  },
   backup: "shop",
   reset: "never",
 });

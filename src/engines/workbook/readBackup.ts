@@ -38,7 +38,10 @@ async function fromJson(file: File, businessId: string, onProgress?: OnProgress)
   const { isValid, errors } = await validateInSteps(found, (share) => onProgress?.(0.3 + share * 0.6));
   if (isValid) return summarizeBackupPackage(found as BackupPackage, file.name);
   const counter = counterIn(found, businessId);
-  if (counter) return counterDataset(counter, file.name, file.lastModified);
+  if (counter) {
+    const entries = entriesIn(found);
+    return { ...counterDataset(counter, file.name, file.lastModified), ...(entries && { entries }) };
+  }
   throw new Refused("INVALID", `Invalid JSON backup: ${errors.join("; ")}`);
 }
 
@@ -46,12 +49,15 @@ interface KeptTexts {
   entries?: Record<string, string>;
 }
 
+function entriesIn(found: unknown): KeptTexts["entries"] {
+  const copy = found as (KeptTexts & { clientSnapshot?: KeptTexts | null }) | null;
+  return copy?.entries ?? copy?.clientSnapshot?.entries;
+}
+
 /** The counter's document: the file itself, or one of the texts that the Windows program has copied. */
 function counterIn(found: unknown, businessId: string): DukanState | undefined {
   if (isCounter(found)) return found;
-  const copy = found as (KeptTexts & { clientSnapshot?: KeptTexts | null }) | null;
-  const entries = copy?.entries ?? copy?.clientSnapshot?.entries;
-  const text = entries?.[`zr_${cleanBizId(businessId)}_dukan_store_v1`];
+  const text = entriesIn(found)?.[`zr_${cleanBizId(businessId)}_dukan_store_v1`];
   if (typeof text !== "string") return undefined;
   const counter: unknown = JSON.parse(text);
   return isCounter(counter) ? counter : undefined;

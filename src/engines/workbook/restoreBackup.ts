@@ -12,6 +12,7 @@ import {
 } from "../../utils/dukanStoreEngine/books.ts";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { allBooks } from "../allBooks.ts";
 import type { OnProgress } from "../backup/breathe.ts";
 import { drawnId } from "../backup/createBackup.ts";
 import { backupStorage, canPerformBackupAction, executeRestore, logBackupAudit } from "../backup/index.ts";
@@ -84,6 +85,7 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
     details: `Initiated counter restore from ${parsed.sourceName}. Rollback savepoint created: ${rollbackId}`,
   });
 
+  let othersFilled = 0;
   try {
     await savedOrNothing(() => {
       // The counter went on selling while its books were copied.
@@ -92,6 +94,7 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
       const [books, settle] = openCopy(saved);
       restoreBooks(targetBusinessId, continuing(books, present));
       settle(targetBusinessId);
+      othersFilled = fillMissingBooks(targetBusinessId, parsed.entries);
     });
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
@@ -103,9 +106,20 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
   onProgress?.(1);
 
   const { bills, customers } = counterBook.read(targetBusinessId);
-  const message = `Restored ${bills.length} bill(s) and ${customers.length} customer Udhaari ledger(s) from Excel backup.`;
+  const others = othersFilled > 0 ? ` ${othersFilled} other book(s) that this device lacked came back too.` : "";
+  const message = `Restored ${bills.length} bill(s) and ${customers.length} customer Udhaari ledger(s) from Excel backup.${others}`;
   logBackupAudit({ ...about, action: "RESTORE_COMPLETED", details: message });
   return { restoredBills: bills.length, restoredCustomers: customers.length, message };
+}
+
+/** A new PC lacks suppliers, purchases and the rest as well. What a device has of them may be newer, and stays. */
+function fillMissingBooks(businessId: string, entries: BusinessDataset["entries"] = {}): number {
+  const missing = allBooks().filter(({ backup, book }) => backup === "shop" && !book.exists(businessId));
+  return missing.filter(({ book, inCopy, complete }) => {
+    const found = inCopy(entries, businessId);
+    if (found) book.replace(businessId, complete(found, businessId));
+    return !!found;
+  }).length;
 }
 
 const isWhole = (snapshot: DukanState | null): snapshot is DukanState => Array.isArray(snapshot?.bills);

@@ -95,4 +95,6 @@ export interface BusinessDataset {
   dukanSnapshot: DukanState | null;
   /** Set when the dataset was made from one. */
   backupPackage?: BackupPackage;
+  /** Everything that the other device kept, by key, when the file is a copy by the Windows program. */
+  entries?: Readonly<Record<string, string>>;
 }

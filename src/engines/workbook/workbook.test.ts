@@ -9,6 +9,8 @@ import writeExcelFile from "write-excel-file/node";
 import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
+import { exportLocalStorageSnapshot } from "../backup/clientSnapshot.ts";
 import { readBody } from "../backup/createBackup.ts";
 import { backupStorage, createBackup, getBackupAuditLogs } from "../backup/index.ts";
 import { bookOneDay } from "../backup/testShop.ts";
@@ -211,6 +213,23 @@ test("every kind of JSON file is known, and every other one refused in a sentenc
   await expect(read("a,b", "a.csv")).rejects.toThrow("This is no Excel file.");
   const huge = Object.defineProperty(fileOf("{}", "a.json"), "size", { value: 200_000_000 });
   await expect(parseBusinessBackupFile(huge, shop)).rejects.toThrow("too large for a shop's backup (200 MB)");
+});
+
+test("a new PC gets every book out of a copy by the Windows program; books that a device has stay", async () => {
+  bookOneDay(shop);
+  sell(10);
+  const [{ sales, ...office }, counter] = [officeOf(shop), booksOf(shop)];
+  // A setting, which the server has as well.
+  const { gstBilling: _, ...invoices } = sales;
+  const text = JSON.stringify({ clientSnapshot: exportLocalStorageSnapshot() });
+  const putBack = async (copy = text) =>
+    restore(await parseBusinessBackupFile(fileOf(copy, "backup-2026-03-03-0905.json"), shop), shop);
+  safeStorage.clear();
+  expect((await putBack()).message).toMatch(/1 bill\(s\).* \d+ other book\(s\)/);
+  expect([officeOf(shop), booksOf(shop)]).toEqual([{ ...office, sales: invoices }, counter]);
+
+  await putBack(text.replaceAll("Amrit Dairy", "An older name"));
+  expect(officeOf(shop)).toEqual({ ...office, sales: invoices });
 });
 
 test("the figures count nothing twice and nothing that was taken back", async () => {

@@ -10,6 +10,18 @@ export interface DefinedBook<T extends object = any> extends BookFate {
   blank(businessId: string): T;
   /** Fills what a document from elsewhere lacks; throws when it is no such document at all. */
   complete(found: object, businessId: string): T;
+  /** The shop's document in a copy of everything that a device keeps, by key. */
+  inCopy(entries: Readonly<Record<string, string>>, businessId: string): object | undefined;
+}
+
+/** Nothing for a text that is missing or damaged. */
+export function documentInCopy(text: string | undefined): object | undefined {
+  try {
+    const found: unknown = JSON.parse(text ?? "null");
+    return typeof found === "object" ? (found ?? undefined) : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 const defined: DefinedBook[] = [];

@@ -5,7 +5,7 @@
 import { Refused } from "../../shared/refused.ts";
 import { safeStorage } from "../safeStorage.ts";
 import { noteChange } from "./changes.ts";
-import { enterDefinition } from "./definitions.ts";
+import { documentInCopy, enterDefinition } from "./definitions.ts";
 import { beginningThere, isStoreKnown } from "./exchange.ts";
 import { type Document, documentAt, frozenInTests, put } from "./inMemory.ts";
 import { keepUnchanged } from "./keepUnchanged.ts";
@@ -15,7 +15,7 @@ import { registerDocumentKeys, setAsideDamaged } from "./texts.ts";
 import type { Book, BookSpec } from "./types.ts";
 
 export { changesOf, keepSamples, takingBack } from "./changes.ts";
-export { type DefinedBook, definedBooks, enterDefinition } from "./definitions.ts";
+export { type DefinedBook, definedBooks, documentInCopy, enterDefinition } from "./definitions.ts";
 export {
   areBooksOpen,
   keepBeside,
@@ -141,8 +141,16 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
     },
   };
   const { backup, reset, afterFailure } = spec;
-  const name = spec.keyOf("shop");
-  enterDefinition({ name, backup, reset, afterFailure, book, blank: spec.blank, complete: completed });
+  enterDefinition({
+    name: spec.keyOf("shop"),
+    backup,
+    reset,
+    afterFailure,
+    book,
+    blank: spec.blank,
+    complete: completed,
+    inCopy: (entries, businessId) => documentInCopy(entries[spec.keyOf(businessId)]),
+  });
   return book;
 }
 
