@@ -1,6 +1,9 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
+/** What follows by itself is waited for, as long as a machine may take on which every core is busy with other tests. */
+const patient = { poll: { timeout: 60_000 } };
+
 /** Unit tests stand beside their unit; those that draw components end in `.test.tsx` and get a document. */
 export default defineConfig({
   test: {
@@ -12,6 +15,7 @@ export default defineConfig({
           environment: "node",
           globalSetup: ["tests/setup-database.ts"],
           setupFiles: ["tests/setup-clock.ts"],
+          expect: patient,
           testTimeout: 120_000,
           hookTimeout: 120_000,
         },
@@ -23,6 +27,7 @@ export default defineConfig({
           include: ["src/**/*.test.tsx"],
           environment: "jsdom",
           setupFiles: ["tests/setup-clock.ts", "tests/setup-widgets.ts"],
+          expect: patient,
           testTimeout: 120_000,
           hookTimeout: 120_000,
         },
@@ -34,6 +39,7 @@ export default defineConfig({
           include: ["src/engines/suites/*.suite.ts"],
           environment: "jsdom",
           setupFiles: ["tests/setup-clock.ts"],
+          expect: patient,
           testTimeout: 120_000,
         },
       },
@@ -45,6 +51,7 @@ export default defineConfig({
           globalSetup: ["tests/journey-server.ts"],
           setupFiles: ["tests/setup-clock.ts"],
           fileParallelism: true,
+          expect: patient,
           testTimeout: 600_000,
           hookTimeout: 240_000,
         },

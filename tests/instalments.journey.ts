@@ -8,6 +8,7 @@ import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { type RunningServer, startServer } from "../server.ts";
 import { diceOf, seedsOf } from "../src/shared/testDice.ts";
+import { eventually } from "../src/shared/testEventually.ts";
 import { AUTH_SESSION_CACHE_KEY, AUTH_TOKEN_STORAGE_KEY } from "../src/utils/authSession.ts";
 import { newBrowser, openTestWindow } from "../src/utils/documents/testBrowser.ts";
 
@@ -124,7 +125,7 @@ test("plans, drawer and the next window agree to the paisa, through lost answers
     taken = Math.round((taken + payment.paidAmount) * 100) / 100;
     paid.set(plan.id, Math.round(((paid.get(plan.id) ?? 0) + payment.paidAmount) * 100) / 100);
     await Promise.all(windows.map(({ whenSaved }) => whenSaved()));
-    await vi.waitFor(() => {
+    await eventually(() => {
       for (const { EmiEngine, counter } of windows) {
         expect(EmiEngine.getContractById(plan.id)?.totalPaid, where).toBe(paid.get(plan.id));
         expect(counter.getSummary(shop).netCashBalance, where).toBe(taken);

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { eventually } from "../shared/testEventually.ts";
 import { storeAuthSession } from "./apiBase.ts";
 import { safeStorage } from "./safeStorage.ts";
 import { StaffActivityEngine as log, type StaffActivityEntry } from "./staffActivityEngine.ts";
@@ -48,7 +49,7 @@ test("what happened while the server was away reaches it once, with its time and
   await sold("bill 160");
   person("meena", "Meena");
   line = "there";
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     await log.sendPresenceHeartbeat("shop", "dashboard");
     expect(sent).toHaveLength(161);
   });
@@ -56,7 +57,7 @@ test("what happened while the server was away reaches it once, with its time and
     { id: first.id, at: first.timestamp, actionSummary: "bill 0" },
     { actionSummary: "Ravi: bill 1" },
   ]);
-  await vi.waitFor(() => expect(log.getCachedActivities("shop")).toHaveLength(150));
+  await eventually(() => expect(log.getCachedActivities("shop")).toHaveLength(150));
 });
 
 test("an action that the server has logged too stays one line", async () => {

@@ -1,5 +1,6 @@
 /** Instalments at the counter: contract and drawer change together and once, whatever the server or the disk does. */
 import { beforeEach, expect, test, vi } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 
 const openWindow = () =>
@@ -99,7 +100,7 @@ test("on a full disk nothing is taken, neither in the plan nor in the drawer, an
   expect(seen(await openWindow())).toEqual([0, 0]);
 
   full.mockRestore();
-  await vi.waitFor(() => expect(program.savingTrouble()).toBeNull(), 20_000);
+  await eventually(() => expect(program.savingTrouble()).toBeNull());
   expect(await collect(program, 1000, receipt)).toMatchObject({ success: true, receiptNumber: "RCP-EMI-78" });
   expect(seen(await openWindow())).toEqual([1000, 1000]);
 });
@@ -109,12 +110,12 @@ test("two windows that collect at the same moment take what each of them was sho
   windows[0].counter.joinBooks(shop);
   windows[0].EmiEngine.createContract({ tenantId: shop, ...phone });
   await windows[0].whenSaved();
-  await vi.waitFor(() => expect(windows[1].EmiEngine.getContracts(shop)).toHaveLength(1));
+  await eventually(() => expect(windows[1].EmiEngine.getContracts(shop)).toHaveLength(1));
   const answers = await Promise.all(windows.map((window, at) => collect(window, 1000 - at * 500, {}, "leave out")));
   expect(answers.map(({ success }) => success).sort()).toEqual([false, true]);
   const [paid] = seen(await openWindow());
   expect([500, 1000]).toContain(paid);
-  await vi.waitFor(() =>
+  await eventually(() =>
     expect(windows.map(seen)).toEqual([
       [paid, paid],
       [paid, paid],
@@ -160,7 +161,7 @@ test("what plans earned is kept by day, follows each payment, and is made anew w
   expect(earned(program)).toEqual([]);
   await collect(program, 3650, {}, "leave out");
   expect(earned(program)).toEqual([600]);
-  await vi.waitFor(() => expect(program.earnedBook.read(shop).mark).toContain("1 3650 "), 5000);
+  await eventually(() => expect(program.earnedBook.read(shop).mark).toContain("1 3650 "));
   await program.whenSaved();
 
   const next = await openWindow();

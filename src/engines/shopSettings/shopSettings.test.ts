@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { addressFromLine } from "../../shared/address.ts";
 import { newId } from "../../shared/ids.ts";
+import { eventually } from "../../shared/testEventually.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
@@ -86,10 +87,10 @@ test("a second device taxes and prints as the shop's first one does, also where 
   const preferences = { gstEnabledDefault: true, defaultSlabPercent: 12, taxPreference: "INCLUSIVE" } as const;
   answer = () => Response.json({ message: "Later" }, { status: 503 });
   shareGstPreferences(shop, { ...preferences, splitCgstSgst: false });
-  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  await eventually(() => expect(sent).toHaveLength(1));
   answer = () => Response.json({ success: true });
   await hearShopProfile(shop);
-  await vi.waitFor(() => expect(getBusinessProfile(shop)!.unsentFields).toEqual([]));
+  await eventually(() => expect(getBusinessProfile(shop)!.unsentFields).toEqual([]));
   const { fields: profileFields } = bodiesTo("/api/tenants/settings").at(-1)!;
 
   const first = getGstBillingConfig(shop);

@@ -1,6 +1,7 @@
 import { act, render, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test, vi } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import DeveloperSpecMode from "./DeveloperSpecMode.tsx";
@@ -37,7 +38,7 @@ test("every entry of every phase leads somewhere, and nothing is stored", async 
     for (const [tool] of phases[phase].tools) {
       await user.click(side().getByRole("button", { name: tool }));
       expect(side().getByRole("button", { name: tool }).getAttribute("aria-current")).toBe("page");
-      await vi.waitFor(() => expect(screen.getByRole("main").textContent).not.toMatch(/^(Loading…)?$/));
+      await eventually(() => expect(screen.getByRole("main").textContent).not.toMatch(/^(Loading…)?$/));
       expect(screen.queryByRole("alert")).toBeNull();
     }
   }

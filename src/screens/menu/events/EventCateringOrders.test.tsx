@@ -45,7 +45,7 @@ it("books an event, takes its payments, and never counts a second tap", async ()
   expect(figure("Remaining Balance Due (Baaki)")).toContain("₹7,000");
 
   await press("+ Receive Payment");
-  await vi.waitUntil(() => button("Save Payment"));
+  await vi.waitUntil(() => button("Save Payment"), 15_000);
   await userEvent.dblClick(button("Save Payment")!);
   expect(booked()[0]?.payments.map(({ amount, isAdvance }) => [amount, isAdvance])).toEqual([
     [2000, true],
