@@ -1,14 +1,12 @@
 /** The kitchen display: what to cook next, where, and how late it is. Alone on a screen it grows with that screen. */
 import { createTheme, MantineThemeProvider, Menu } from "@mantine/core";
 import { CircleAlert } from "lucide-react";
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { useMemo, useState } from "react";
 import {
   isAbout,
   isLate,
   type KitchenOrderTicket,
   type KitchenStation,
-  type KitchenTicketItem,
-  type KotPriority,
   restaurantKitchenEngine as kitchen,
   presentStation,
 } from "../../../engines/partnerKitchen/index.ts";
@@ -17,17 +15,16 @@ import { todayKey } from "../../../shared/days.ts";
 import { useTimed } from "../../../ui/kit/hooks/useClock.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { lazyLayer, lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
-import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
-import { Chips } from "../../../ui/kit/lists/Chips.tsx";
-import { keepPlace } from "../../../ui/kit/lists/keepPlace.ts";
 import { outletActor } from "../outletActor.ts";
 import type { PartnerTabProps } from "../usePartner.ts";
 import { KitchenFigures, KitchenTools, StationChips, type View, WallHead } from "./KitchenTools.tsx";
 import { KotCard } from "./KotCard.tsx";
 import styles from "./kitchen.module.css";
+import { type Stage, TicketColumns } from "./TicketColumns.tsx";
 import { byAge, type Sort, sorts, usedOf } from "./ticketOrder.ts";
 import { useKitchen } from "./useKitchen.ts";
-import { nextSteps } from "./words.ts";
+import { useTicketSteps } from "./useTicketSteps.ts";
+import { useWall } from "./useWall.ts";
 
 const KotDetailModal = lazyLayer(() => import("./KotDetailModal.tsx"));
 const KitchenStationConfig = lazyLayer(() => import("./KitchenStationConfig.tsx"));
@@ -48,13 +45,6 @@ const standIn = (businessId: string, restaurantId: string) => ({
   businessId,
   restaurantId,
 });
-
-const stages = [
-  { status: "QUEUED", title: "New / Queued", empty: "No queued tickets" },
-  { status: "PREPARING", title: "Preparing", empty: "No tickets currently preparing" },
-  { status: "READY", title: "Ready for Pickup", empty: "No ready tickets waiting" },
-] as const;
-type Stage = (typeof stages)[number]["status"];
 
 export default function KitchenTab(props: PartnerTabProps) {
   return (
@@ -82,7 +72,6 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
   const [openKotId, setOpenKotId] = useState("");
   const [isConfiguring, setConfiguring] = useState(false);
   const [isWall, setWall] = useWall();
-  useLitScreen(isWall);
   // Tickets become late by themselves, and the day ends.
   const late = useTimed(() => tickets.filter((kot) => isLate(kot, nowMs())).length, slowly);
   const today = useTimed(todayKey, slowly);
@@ -92,54 +81,7 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
     [businessId, restaurantId, tickets, late, today],
   );
 
-  const who = useRef(actor);
-  useEffect(() => {
-    who.current = actor;
-  });
-  const here = useMemo(() => [businessId, restaurantId] as const, [businessId, restaurantId]);
-  /** Tickets and dishes whose step is being saved. */
-  const underWay = useRef(new Set<string>());
-  /** A ticket may leave its place with the tap; `refocus` then finds where the keyboard goes on. */
-  const takeOnce = useCallback(
-    async (id: string, refocus: () => void, step: () => unknown) => {
-      if (underWay.current.has(id)) return false;
-      underWay.current.add(id);
-      // The second tap of a wet thumb would fall on the ticket that took its place.
-      restSpot();
-      const isTaken = await take(step);
-      underWay.current.delete(id);
-      setTimeout(refocus);
-      return isTaken;
-    },
-    [take],
-  );
-  const onStep = useCallback(
-    async ({ kotId, status }: KitchenOrderTicket) => {
-      const step = nextSteps[status];
-      if (!step) return false;
-      return takeOnce(kotId, keepPlace(document.activeElement), () => step.take(kotId, ...here, who.current));
-    },
-    [takeOnce, here],
-  );
-  const onDish = useCallback(
-    ({ kotId }: KitchenOrderTicket, { kotItemId, status }: KitchenTicketItem) => {
-      const refocus = () => {
-        if (document.activeElement === document.body)
-          document.getElementById(kotItemId)?.focus({ preventScroll: true });
-      };
-      const next = status === "READY" ? "PREPARING" : "READY";
-      return takeOnce(kotItemId, refocus, () =>
-        kitchen.updateKotItemStatus(kotId, kotItemId, ...here, next, who.current),
-      );
-    },
-    [takeOnce, here],
-  );
-  const onPriority = useCallback(
-    ({ kotId }: KitchenOrderTicket, priority: KotPriority) =>
-      take(() => kitchen.updateKotPriority(kotId, ...here, priority, who.current)),
-    [take, here],
-  );
-
+  const steps = useTicketSteps(businessId, restaurantId, actor, take);
   const wanted = search.trim().toLowerCase();
   const found = tickets.filter((kot) => isAt(kot, stationId, stations) && (!wanted || isAbout(kot, wanted)));
   const sorted = () => found.toSorted(sorts[sort].compare);
@@ -154,15 +96,10 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
       stations={stations}
       stationId={stationId}
       isNext={kot.kotId === latest}
-      onStep={onStep}
-      onDish={onDish}
-      onPriority={onPriority}
+      {...steps}
       onOpen={setOpenKotId}
     />
   );
-  const counts = Object.fromEntries(
-    stages.map(({ status }) => [status, shown.filter((kot) => kot.status === status).length]),
-  ) as Record<Stage, number>;
 
   const stationChips = <StationChips stations={stations} value={stationId} onChange={setStationId} />;
   return (
@@ -205,36 +142,7 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
           {shown.length ? shown.map(card) : <p className={styles.none}>No active kitchen tickets in queue</p>}
         </div>
       ) : (
-        <>
-          {isNarrow && (
-            <Chips<Stage>
-              items={stages.map(({ status: value, title: label }) => ({ value, label }))}
-              counts={counts}
-              value={stage}
-              onChange={setStage}
-              label="Stage"
-              tight
-            />
-          )}
-          <div className={styles.columns}>
-            {stages
-              .filter(({ status }) => !isNarrow || status === stage)
-              .map(({ status, title, empty }) => (
-                <section key={status} data-stage={status}>
-                  <h2>
-                    {title} <span>{counts[status]}</span>
-                  </h2>
-                  <div className={styles.tickets}>
-                    {counts[status] ? (
-                      shown.filter((kot) => kot.status === status).map(card)
-                    ) : (
-                      <p className={styles.none}>{empty}</p>
-                    )}
-                  </div>
-                </section>
-              ))}
-          </div>
-        </>
+        <TicketColumns tickets={shown} card={card} stage={stage} onStage={setStage} />
       )}
       {openKotId && (
         <KotDetailModal
@@ -274,45 +182,4 @@ function ticketInFront(shown: readonly KitchenOrderTicket[], now: number): Kitch
   if (late.length) return late.toSorted((a, b) => usedOf(b) - usedOf(a) || byAge(a, b))[0];
   const oldest = (status: Stage) => shown.filter((kot) => kot.status === status).sort(byAge)[0];
   return oldest("PREPARING") ?? oldest("QUEUED") ?? oldest("READY");
-}
-
-/** The display alone on the screen, as far as the browser allows. Leaving the full screen leaves this as well. */
-function useWall(): [isWall: boolean, setWall: (isWall: boolean) => void] {
-  const [isWall, setWall] = useState(false);
-  useEffect(() => {
-    if (!isWall) return;
-    const left = () => !document.fullscreenElement && setWall(false);
-    const escaped = ({ key }: KeyboardEvent) => key === "Escape" && !document.fullscreenElement && setWall(false);
-    document.documentElement.requestFullscreen?.().catch(() => undefined);
-    document.addEventListener("fullscreenchange", left);
-    document.addEventListener("keydown", escaped);
-    return () => {
-      document.removeEventListener("fullscreenchange", left);
-      document.removeEventListener("keydown", escaped);
-      if (document.fullscreenElement) document.exitFullscreen().catch(() => undefined);
-    };
-  }, [isWall]);
-  return [isWall, setWall];
-}
-
-/** A display that goes dark would have to be woken with wet hands. */
-function useLitScreen(isOn: boolean): void {
-  useEffect(() => {
-    if (!isOn) return;
-    let lock: WakeLockSentinel | undefined;
-    let isOver = false;
-    // The browser lets go of it whenever the page is out of sight. A page from a plain http address has none.
-    const hold = async () => {
-      if (document.visibilityState !== "visible") return;
-      lock = await navigator.wakeLock?.request("screen").catch(() => undefined);
-      if (isOver) void lock?.release();
-    };
-    void hold();
-    document.addEventListener("visibilitychange", hold);
-    return () => {
-      isOver = true;
-      document.removeEventListener("visibilitychange", hold);
-      void lock?.release();
-    };
-  }, [isOn]);
 }

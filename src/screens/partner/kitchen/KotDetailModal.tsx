@@ -1,5 +1,5 @@
 /** One ticket in full: its dishes, wishes, notes and story, and every step it may take. */
-import { Button, Select, Textarea, TextInput } from "@mantine/core";
+import { Button, Textarea } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { useRef, useState } from "react";
 import {
@@ -11,30 +11,19 @@ import {
   PARTNER_KITCHEN_EVENT,
 } from "../../../engines/partnerKitchen/index.ts";
 import { time12 } from "../../../shared/days.ts";
-import { refused } from "../../../shared/refused.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
-import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { printPart } from "../../../ui/kit/hooks/usePrinting.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
-import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { vegKinds } from "../food.ts";
+import { CancelTicket } from "./CancelTicket.tsx";
 import { wishesOf } from "./KotCard.tsx";
 import { KotElapsed } from "./KotElapsed.tsx";
 import styles from "./kitchen.module.css";
 import { nextSteps, priorityTones, statusTones } from "./words.ts";
-
-const reasons = [
-  "Out of stock / raw materials unavailable",
-  "Kitchen equipment failure / power outage",
-  "Customer changed mind / canceled order",
-  "Excessive kitchen delay / capacity full",
-  "Duplicate ticket generated in error",
-] as const;
-const otherReason = "OTHER";
 
 interface KotDetailProps {
   kotId: string;
@@ -49,17 +38,12 @@ export default function KotDetailModal({ kotId, businessId, restaurantId, actor,
   const kot = useStore(() => kitchen.getKitchenOrderTicket(kotId, ...here), PARTNER_KITCHEN_EVENT);
   const paper = useRef<HTMLDivElement>(null);
   const { isBusy, error, save } = useSaving();
-  const [notes, setNotes] = useState<string>();
   const [isCancelling, setCancelling] = useState(false);
   if (!kot) return null;
 
   const take = (step: () => unknown) => save(() => kitchenAndSave(...here, actor, step));
   const isOver = kot.status === "COMPLETED" || kot.status === "CANCELLED";
   const next = nextSteps[kot.status];
-  const portions = kot.items.reduce((sum, { quantity }) => sum + quantity, 0);
-  const saveNotes = async () => {
-    if (await take(() => kitchen.updateKotKitchenNotes(kotId, ...here, notes ?? "", actor))) setNotes(undefined);
-  };
 
   return (
     <Dialog
@@ -126,83 +110,19 @@ export default function KotDetailModal({ kotId, businessId, restaurantId, actor,
             label="Priority"
           />
         </div>
-        <section>
-          <h3>
-            Ordered Dishes & Portions ({portions} Total) <span>Station: {kot.stationName}</span>
-          </h3>
-          <ul className={styles.lines}>
-            {kot.items.map((dish) => (
-              <li key={dish.kotItemId}>
-                <b>{dish.quantity}x</b>
-                <VegMark kind={vegKinds[dish.foodType]} />
-                <div>
-                  <b>{dish.itemName}</b>
-                  <small>{wishesOf(dish)}</small>
-                </div>
-                <StateBadge tone={dish.status === "READY" ? "green" : dish.status === "PREPARING" ? "blue" : "gray"}>
-                  {dish.status}
-                </StateBadge>
-                <span className={styles.small}>{dish.stationName}</span>
-              </li>
-            ))}
-          </ul>
-        </section>
+        <Dishes kot={kot} />
         <section>
           <h3>Customer / Front-of-House Instructions</h3>
           <p>{kot.specialInstructions || "No specific instructions provided."}</p>
         </section>
-        <section>
-          <h3>Internal Kitchen Notes</h3>
-          {notes === undefined ? (
-            <p>
-              {kot.kitchenNotes || "No internal kitchen notes recorded."}{" "}
-              <Button
-                variant="subtle"
-                color="accent"
-                data-screen-only=""
-                onClick={() => setNotes(kot.kitchenNotes ?? "")}
-              >
-                Edit
-              </Button>
-            </p>
-          ) : (
-            <div className={styles.fields}>
-              <Textarea
-                data-autofocus
-                data-wide=""
-                aria-label="Internal Kitchen Notes"
-                placeholder="e.g. Extra spicy, serve naans fresh from oven..."
-                value={notes}
-                onChange={({ currentTarget }) => setNotes(currentTarget.value)}
-              />
-              <div className={styles.formKeys}>
-                <Button variant="default" onClick={() => setNotes(undefined)}>
-                  Cancel
-                </Button>
-                <Button variant="default" onClick={() => void saveNotes()}>
-                  Save
-                </Button>
-              </div>
-            </div>
-          )}
-        </section>
-        <section data-screen-only="">
-          <h3>Kitchen Timeline & Transition Events</h3>
-          <ul className={styles.lines}>
-            {kot.timeline.map((entry) => (
-              <li key={entry.entryId}>
-                <div>
-                  <b>{entry.status}</b> {entry.previousStatus && `(from ${entry.previousStatus}) `}• {entry.actorName} (
-                  {entry.actorRole})<small>{entry.note}</small>
-                </div>
-                <span className={styles.small}>{time12(entry.timestamp)}</span>
-              </li>
-            ))}
-          </ul>
-        </section>
+        <KitchenNotes
+          kot={kot}
+          onSave={(notes) => take(() => kitchen.updateKotKitchenNotes(kotId, ...here, notes, actor))}
+        />
+        <Story kot={kot} />
       </div>
       {isCancelling && (
-        <CancelDialog
+        <CancelTicket
           kot={kot}
           onConfirm={(reason) => kitchenAndSave(...here, actor, () => kitchen.cancelKot(kotId, ...here, reason, actor))}
           onClose={() => setCancelling(false)}
@@ -235,41 +155,90 @@ const Times = ({ kot }: { kot: KitchenOrderTicket }) => (
   </div>
 );
 
-interface CancelDialogProps {
-  kot: KitchenOrderTicket;
-  onConfirm(reason: string): Promise<unknown>;
-  onClose(): void;
-}
-
-function CancelDialog({ kot, onConfirm, onClose }: CancelDialogProps) {
-  const form = useForm({ choice: reasons[0] as string, text: "" });
+function Dishes({ kot }: { kot: KitchenOrderTicket }) {
+  const portions = kot.items.reduce((sum, { quantity }) => sum + quantity, 0);
   return (
-    <FormDialog
-      title="Cancel Kitchen Ticket"
-      subtitle={`Ticket #${kot.kotNumber} (${kot.orderNumber})`}
-      form={form}
-      saveLabel="Confirm Cancellation"
-      cancelLabel="Back"
-      danger
-      onSave={({ choice, text }) => {
-        const reason = choice === otherReason ? text : choice;
-        return reason.trim() ? onConfirm(reason) : refused("REASON_MISSING", "Please specify a cancellation reason");
-      }}
-      onClose={onClose}
-    >
-      <p>Please specify a mandatory operational reason. This action will be logged in the immutable audit trail.</p>
-      <Select
-        label="Cancellation Reason"
-        data={[
-          ...reasons.map((reason) => ({ value: reason, label: reason })),
-          { value: otherReason, label: "Other specific reason..." },
-        ]}
-        allowDeselect={false}
-        {...form.field("choice")}
-      />
-      {form.values.choice === otherReason && (
-        <TextInput aria-label="Reason" placeholder="Enter detailed reason..." {...form.field("text")} />
-      )}
-    </FormDialog>
+    <section>
+      <h3>
+        Ordered Dishes & Portions ({portions} Total) <span>Station: {kot.stationName}</span>
+      </h3>
+      <ul className={styles.lines}>
+        {kot.items.map((dish) => (
+          <li key={dish.kotItemId}>
+            <b>{dish.quantity}x</b>
+            <VegMark kind={vegKinds[dish.foodType]} />
+            <div>
+              <b>{dish.itemName}</b>
+              <small>{wishesOf(dish)}</small>
+            </div>
+            <StateBadge tone={dish.status === "READY" ? "green" : dish.status === "PREPARING" ? "blue" : "gray"}>
+              {dish.status}
+            </StateBadge>
+            <span className={styles.small}>{dish.stationName}</span>
+          </li>
+        ))}
+      </ul>
+    </section>
   );
 }
+
+interface KitchenNotesProps {
+  kot: KitchenOrderTicket;
+  onSave(notes: string): Promise<boolean>;
+}
+
+function KitchenNotes({ kot, onSave }: KitchenNotesProps) {
+  const [notes, setNotes] = useState<string>();
+  const save = async () => {
+    if (await onSave(notes ?? "")) setNotes(undefined);
+  };
+  return (
+    <section>
+      <h3>Internal Kitchen Notes</h3>
+      {notes === undefined ? (
+        <p>
+          {kot.kitchenNotes || "No internal kitchen notes recorded."}{" "}
+          <Button variant="subtle" color="accent" data-screen-only="" onClick={() => setNotes(kot.kitchenNotes ?? "")}>
+            Edit
+          </Button>
+        </p>
+      ) : (
+        <div className={styles.fields}>
+          <Textarea
+            data-autofocus
+            data-wide=""
+            aria-label="Internal Kitchen Notes"
+            placeholder="e.g. Extra spicy, serve naans fresh from oven..."
+            value={notes}
+            onChange={({ currentTarget }) => setNotes(currentTarget.value)}
+          />
+          <div className={styles.formKeys}>
+            <Button variant="default" onClick={() => setNotes(undefined)}>
+              Cancel
+            </Button>
+            <Button variant="default" onClick={() => void save()}>
+              Save
+            </Button>
+          </div>
+        </div>
+      )}
+    </section>
+  );
+}
+
+const Story = ({ kot }: { kot: KitchenOrderTicket }) => (
+  <section data-screen-only="">
+    <h3>Kitchen Timeline & Transition Events</h3>
+    <ul className={styles.lines}>
+      {kot.timeline.map((entry) => (
+        <li key={entry.entryId}>
+          <div>
+            <b>{entry.status}</b> {entry.previousStatus && `(from ${entry.previousStatus}) `}• {entry.actorName} (
+            {entry.actorRole})<small>{entry.note}</small>
+          </div>
+          <span className={styles.small}>{time12(entry.timestamp)}</span>
+        </li>
+      ))}
+    </ul>
+  </section>
+);
