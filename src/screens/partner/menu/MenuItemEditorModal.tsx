@@ -40,6 +40,8 @@ interface MenuItemEditorProps {
   /** None for a new dish. */
   item?: MenuItem;
   categories: readonly MenuCategory[];
+  /** The category that the screen behind lists. */
+  listedId?: string;
   businessId: string;
   restaurantId: string;
   actor: MenuActor;
@@ -49,12 +51,13 @@ interface MenuItemEditorProps {
 export default function MenuItemEditorModal({
   item,
   categories,
+  listedId,
   businessId,
   restaurantId,
   actor,
   onClose,
 }: MenuItemEditorProps) {
-  const [start] = useState(() => draftOf(item, categories));
+  const [start] = useState(() => draftOf(item, categories, listedId));
   const [draft, setDraft] = useState(start);
   const [tab, setTab] = useState<EditorTab>("BASIC");
   const [fault, setFault] = useState<string>();

@@ -190,6 +190,7 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
           {...given}
           item={edited === "new" ? undefined : edited}
           categories={categories}
+          listedId={filters.categoryId}
           onClose={() => setEdited(undefined)}
         />
       )}

@@ -62,9 +62,19 @@ export interface DishDraft {
 
 const typed = (amount: number | undefined): string => (amount === undefined || amount === null ? "" : String(amount));
 
-export const draftOf = (item: MenuItem | undefined, categories: readonly MenuCategory[]): DishDraft => ({
+/** A new dish joins the category that is listed, else the first one. */
+const categoryFor = (categories: readonly MenuCategory[], listedId?: string): MenuCategory | undefined =>
+  categories.find(({ categoryId }) => categoryId === listedId) ??
+  categories.find(({ isArchived }) => !isArchived) ??
+  categories[0];
+
+export const draftOf = (
+  item: MenuItem | undefined,
+  categories: readonly MenuCategory[],
+  listedId?: string,
+): DishDraft => ({
   name: item?.name ?? "",
-  categoryId: item?.categoryId ?? (categories.find(({ isArchived }) => !isArchived) ?? categories[0])?.categoryId ?? "",
+  categoryId: item?.categoryId ?? categoryFor(categories, listedId)?.categoryId ?? "",
   description: item?.description ?? "",
   shortDescription: item?.shortDescription ?? "",
   foodType: item?.foodType ?? "VEG",
@@ -147,8 +157,11 @@ export function faultIn(draft: DishDraft): { tab: EditorTab; sentence: string } 
   if (draft.compareAtPrice && !isAmount(draft.compareAtPrice)) {
     return basic("Compare-at price must be a valid non-negative number.");
   }
-  if (draft.variants.some(({ name }) => !name.trim())) {
-    return { tab: "VARIANTS", sentence: "All variants must have a non-empty name." };
+  for (const { name, price } of draft.variants) {
+    const tab = "VARIANTS";
+    if (!name.trim()) return { tab, sentence: "All variants must have a non-empty name." };
+    // An emptied price would give the portion away.
+    if (!isAmount(price)) return { tab, sentence: `Variant "${name}" has an invalid price.` };
   }
   for (const { name, minSelection, maxSelection } of draft.groups) {
     const tab = "CUSTOMIZATIONS";

@@ -61,12 +61,27 @@ test.each([
   [{ name: "A" }, "BASIC", "Please enter a valid non-negative base price."],
   [{ name: "A", price: "1", variants: [newVariant(blank, { ...outlet, itemId: "" })] }, "VARIANTS", "All variants"],
   [
+    {
+      name: "A",
+      price: "1",
+      variants: [{ ...newVariant(blank, { ...outlet, itemId: "" }), name: "Half", price: "" }],
+    },
+    "VARIANTS",
+    'Variant "Half" has an invalid price.',
+  ],
+  [
     { name: "A", price: "1", groups: [{ ...newGroup(blank, { ...outlet, itemId: "" }), minSelection: "2" }] },
     "CUSTOMIZATIONS",
     'Group "Spice Level" has min selection (2) greater than max selection (1).',
   ],
 ] as const)("what is missing opens its tab %#", (typed, tab, sentence) => {
   expect(faultIn({ ...blank, ...typed })).toMatchObject({ tab, sentence: expect.stringContaining(sentence) });
+});
+
+test("a new dish joins the category that is listed", () => {
+  const breads = { ...category, categoryId: "cat_breads" };
+  expect(draftOf(undefined, [category, breads], "cat_breads").categoryId).toBe("cat_breads");
+  expect(draftOf(undefined, [category, breads], "ALL").categoryId).toBe(category.categoryId);
 });
 
 test("the preview knows whether the restaurant is open, also after midnight", () => {
