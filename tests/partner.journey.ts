@@ -55,6 +55,8 @@ async function onboard(page: Page): Promise<void> {
       await page.getByText("Complete address with City, State and PIN is required").waitFor();
     }
     await fill(page, fields);
+    // Kept with the step, as everything before it.
+    if (at === 6) await page.getByRole("checkbox", { name: "SUNDAY" }).uncheck();
     await button(page, "Next Step").click();
   }
   await page.getByText("Sample Bank (HDFC0000123)").waitFor();
@@ -103,6 +105,8 @@ test("a new partner hands in the outlet, and the kitchen cooks what the board ac
   await openPortal(board);
   await signUp(board);
   await onboard(board);
+  await openTab(board, "Operating Schedule");
+  expect(await board.getByRole("checkbox", { name: "SUNDAY" }).isChecked()).toBe(false);
   await writeMenu(board);
 
   const kitchen = await openBeside(board);

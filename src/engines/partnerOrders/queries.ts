@@ -91,7 +91,7 @@ const outletsOf = oncePerVersion((_: readonly RestaurantOrder[]) => new Map<stri
 
 function matchingOrders(businessId: string, restaurantId: string, filters: RestaurantOrderFilters) {
   const { startDate = "", endDate, search = "" } = filters;
-  const wanted = search.trim() && search.toLowerCase();
+  const wanted = search.trim().toLowerCase();
   const lets = (filter: string | undefined, value: string) => !filter || filter === "ALL" || filter === value;
   return ordersOf(businessId, restaurantId).filter(
     (order) =>

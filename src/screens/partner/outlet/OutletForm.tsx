@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { CircleAlert, CircleCheck } from "lucide-react";
-import type { FormEvent, ReactNode } from "react";
+import { type FormEvent, type ReactNode, useRef } from "react";
+import { showFirstFault } from "../../../ui/kit/fields/showFirstFault.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import styles from "./outlet.module.css";
@@ -9,14 +10,17 @@ import type { PartnerSave } from "./usePartnerSave.ts";
 /** What became of the last change. */
 export const SaveNotice = ({ error, done }: Pick<PartnerSave, "error" | "done">) =>
   error ? (
-    <p className={styles.notice} data-tone="error" role="alert">
+    <p key={error} ref={bringIntoSight} className={styles.notice} data-tone="error" role="alert">
       <CircleAlert size={18} aria-hidden /> {error}
     </p>
   ) : done ? (
-    <p className={styles.notice} role="status">
+    <p key={done} ref={bringIntoSight} className={styles.notice} role="status">
       <CircleCheck size={18} aria-hidden /> {done}
     </p>
   ) : null;
+
+/** Enter saves from any field, and further down nobody would learn what became of it. */
+const bringIntoSight = (notice: HTMLElement | null): void => notice?.scrollIntoView?.({ block: "nearest" });
 
 interface OutletFormProps {
   title: string;
@@ -39,9 +43,12 @@ interface OutletFormProps {
 export function OutletForm(props: OutletFormProps) {
   const { saving, isLocked, isQuiet, saveLabel, busyLabel = saveLabel } = props;
   const isNarrow = useNarrow();
+  const form = useRef<HTMLFormElement>(null);
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!isLocked) props.onSave();
+    if (isLocked) return;
+    props.onSave();
+    showFirstFault(form.current);
   };
   const button = (
     <Button type="submit" disabled={isLocked || saving.isBusy} variant={isQuiet ? "default" : "filled"}>
@@ -49,15 +56,17 @@ export function OutletForm(props: OutletFormProps) {
     </Button>
   );
   return (
-    <form className={styles.form} noValidate onSubmit={submit}>
+    <form ref={form} className={styles.form} noValidate onSubmit={submit}>
       <PageTitle section title={props.title} badge={props.badge} line={props.line}>
         {props.tools}
         {!isNarrow && button}
       </PageTitle>
-      <SaveNotice {...saving} />
+      {!isNarrow && <SaveNotice {...saving} />}
       {props.children}
       {isNarrow && (
         <footer className={styles.foot} data-keep-clear="">
+          {/* A phone shows the end of a long form, where the button is. */}
+          <SaveNotice {...saving} />
           {button}
         </footer>
       )}

@@ -19,14 +19,27 @@ import { usePartnerSave } from "./usePartnerSave.ts";
 interface HoursFormProps {
   profile: RestaurantPartnerProfile;
   actor: PartnerActor;
+}
+
+export default function PartnerBusinessHoursForm(props: HoursFormProps) {
+  const [week, setWeek] = useState(() => hoursOf(props.profile));
+  return <WeeklyHours {...props} week={week} onChange={setWeek} />;
+}
+
+export const hoursOf = ({ businessHours }: RestaurantPartnerProfile): WeeklyBusinessHours =>
+  businessHours ?? restaurantEngine.getDefaultBusinessHours();
+
+interface WeeklyHoursProps extends HoursFormProps {
+  /** As it is being changed. */
+  week: WeeklyBusinessHours;
+  onChange(week: WeeklyBusinessHours): void;
   /** Stands within the onboarding, whose next step is the red one. */
   isStep?: boolean;
 }
 
-export default function PartnerBusinessHoursForm({ profile, actor, isStep }: HoursFormProps) {
+export function WeeklyHours({ profile, actor, week, onChange: setWeek, isStep }: WeeklyHoursProps) {
   const saving = usePartnerSave();
   const isLocked = profile.approvalStatus === "SUSPENDED";
-  const [week, setWeek] = useState(() => profile.businessHours ?? restaurantEngine.getDefaultBusinessHours());
   const change = (day: DayHours) => setWeek({ ...week, [day.day]: day });
   const applyToAll = (model: DayHours) => {
     setWeek(Object.fromEntries(DAYS_OF_WEEK.map((day) => [day, { ...model, day }])) as WeeklyBusinessHours);

@@ -1,6 +1,7 @@
 /** The papers that a platform asks of an outlet: which are on file, and what became of them. */
 import { Button, Select, TextInput } from "@mantine/core";
 import { Upload } from "lucide-react";
+import { useRef } from "react";
 import {
   KYC_DOCUMENT_TYPES,
   PARTNER_UPDATED_EVENT,
@@ -37,8 +38,10 @@ export default function PartnerKycDocuments({ profile, actor, isStep }: PapersPr
   const documents = useStore(() => restaurantEngine.getRestaurantDocuments(id, businessId), PARTNER_UPDATED_EVENT);
   const form = useForm({ type: KYC_DOCUMENT_TYPES[0].type as string, number: "", fileName: "" });
 
+  const number = useRef<HTMLInputElement>(null);
+
   const upload = async () => {
-    const { type, number, fileName: typed } = form.values;
+    const { type, number: documentNumber, fileName: typed } = form.values;
     const kind = type.toLowerCase();
     const fileName = typed.trim() || `${kind}_doc_${nowMs()}.pdf`;
     // Only the paper's name and number are noted, so its size is made up.
@@ -47,7 +50,17 @@ export default function PartnerKycDocuments({ profile, actor, isStep }: PapersPr
     const isSaved = await saving.save(
       () =>
         restaurantEngine.uploadRestaurantDocument(
-          ...([id, businessId, type, fileName, bytes, "application/pdf", number.trim(), address, actor] as const),
+          ...([
+            id,
+            businessId,
+            type,
+            fileName,
+            bytes,
+            "application/pdf",
+            documentNumber.trim(),
+            address,
+            actor,
+          ] as const),
         ),
       `Document '${fileName}' uploaded in PENDING verification status!`,
     );
@@ -81,6 +94,7 @@ export default function PartnerKycDocuments({ profile, actor, isStep }: PapersPr
             {...form.field("type")}
           />
           <TextInput
+            ref={number}
             label="Document Number / Registration ID"
             placeholder="e.g. 10026011000123"
             {...form.field("number")}
@@ -113,7 +127,10 @@ export default function PartnerKycDocuments({ profile, actor, isStep }: PapersPr
                       variant="subtle"
                       color="accent"
                       leftSection={<Upload size={18} aria-hidden />}
-                      onClick={() => form.set({ type, fileName: `${type.toLowerCase()}_sample.pdf` })}
+                      onClick={() => {
+                        form.set({ type, fileName: `${type.toLowerCase()}_sample.pdf` });
+                        number.current?.focus();
+                      }}
                     >
                       Select for Upload
                     </Button>

@@ -1,21 +1,24 @@
 /** Nine steps from a new partner's account to the application, each saved before the next one opens. */
 import { Button, Select, Textarea, TextInput } from "@mantine/core";
-import { type FormEvent, useState } from "react";
+import { dequal } from "dequal";
+import { type FormEvent, useEffect, useRef, useState } from "react";
 import {
   type GstTaxStatus,
   PARTNER_ONBOARDING_STEPS,
   type PartnerActor,
   type RestaurantPartnerProfile,
   restaurantEngine,
+  type WeeklyBusinessHours,
 } from "../../../engines/partner/index.ts";
 import { refused } from "../../../shared/refused.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { type Form, useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { cuisinesIn } from "./cuisines.ts";
 import { FieldGroup, SaveNotice } from "./OutletForm.tsx";
 import styles from "./outlet.module.css";
-import PartnerBusinessHoursForm from "./PartnerBusinessHoursForm.tsx";
+import { hoursOf, WeeklyHours } from "./PartnerBusinessHoursForm.tsx";
 import PartnerKycDocuments from "./PartnerKycDocuments.tsx";
 import { usePartnerSave } from "./usePartnerSave.ts";
 
@@ -42,6 +45,8 @@ const valuesOf = (profile: RestaurantPartnerProfile) => ({
   bankName: profile.bankDetails.bankName,
   accountNumber: profile.bankDetails.accountNumber,
   ifscCode: profile.bankDetails.ifscCode,
+  /** Only once a day was changed here. */
+  week: undefined as WeeklyBusinessHours | undefined,
 });
 type Values = ReturnType<typeof valuesOf>;
 
@@ -51,6 +56,18 @@ export default function PartnerOnboardingWizard({ profile, actor, onComplete, on
   const saving = usePartnerSave();
   const { title, desc } = PARTNER_ONBOARDING_STEPS[step - 1]!;
   const percent = Math.round((step / 9) * 100);
+  const id = "partner-onboarding-step";
+  const place = useRef<HTMLDivElement>(null);
+  const isNarrow = useNarrow();
+  const shownStep = useRef(step);
+  useEffect(() => {
+    if (shownStep.current === step) return;
+    shownStep.current = step;
+    // The step before may have been long, and the next one begins at its head.
+    place.current?.closest("[role=tabpanel]")?.scrollTo?.(0, 0);
+    // On a phone the keyboard would hide what the step is about.
+    if (!isNarrow) place.current?.querySelector<HTMLElement>(`#${id} input`)?.focus();
+  }, [step, isNarrow]);
 
   const goTo = (next: number) => {
     saving.say("");
@@ -64,9 +81,8 @@ export default function PartnerOnboardingWizard({ profile, actor, onComplete, on
       if (await saving.save(submit, "")) onComplete();
     } else if (!saveStep || (await saving.save(() => saveStep(form.values, profile, actor), ""))) goTo(step + 1);
   };
-  const id = "partner-onboarding-step";
   return (
-    <div className={styles.wizard}>
+    <div ref={place} className={styles.wizard}>
       <PageTitle
         section
         title={title}
@@ -83,14 +99,22 @@ export default function PartnerOnboardingWizard({ profile, actor, onComplete, on
           />
         ))}
       </ol>
-      <SaveNotice {...saving} />
       {/* The hours and the papers are forms of their own. */}
-      {step === 7 && <PartnerBusinessHoursForm profile={profile} actor={actor} isStep />}
+      {step === 7 && (
+        <WeeklyHours
+          profile={profile}
+          actor={actor}
+          week={form.values.week ?? hoursOf(profile)}
+          onChange={(week) => form.set({ week })}
+          isStep
+        />
+      )}
       {step === 8 && <PartnerKycDocuments profile={profile} actor={actor} isStep />}
       <form id={id} noValidate onSubmit={(event) => void next(event)}>
         {step !== 7 && step !== 8 && <StepFields step={step} form={form} profile={profile} />}
       </form>
       <footer className={styles.wizardFoot} data-keep-clear="">
+        <SaveNotice {...saving} />
         {step > 1 ? (
           <Button variant="default" disabled={saving.isBusy} onClick={() => goTo(step - 1)}>
             Previous Step
@@ -174,6 +198,11 @@ const stepSaves: Partial<Record<number, StepSave>> = {
     };
     return restaurantEngine.updateRestaurantBankDetails(id, businessId, details, actor);
   },
+  // Whoever changed a day and goes on means it, as in the steps before.
+  7: ({ week }, profile, actor) =>
+    week && !dequal(week, profile.businessHours)
+      ? restaurantEngine.updateRestaurantBusinessHours(profile.id, profile.businessId, week, actor)
+      : undefined,
 };
 
 const taxStatuses = [

@@ -4,6 +4,7 @@ import { type FormEvent, type ReactNode, useEffect, useRef, useState } from "rea
 import { type RestaurantPartnerSession, restaurantEngine } from "../../../engines/partner/index.ts";
 import { sendResetCode } from "../../../engines/partner/resetDelivery.ts";
 import { savePartner } from "../../../engines/partner/savePartner.ts";
+import { showFirstFault } from "../../../ui/kit/fields/showFirstFault.ts";
 import { type FieldErrors, type Form, useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { refusalIn, useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
@@ -115,10 +116,10 @@ export default function PartnerAuthScreen({ businessId, initialMode = "LOGIN", o
       return result;
     },
   };
-  const submit = async (event: FormEvent) => {
+  const submit = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     clearError();
-    if (!form.check()) return;
+    if (!form.check()) return showFirstFault(event.currentTarget);
     // The password is worked over for a moment; the page first shows that it heard.
     await save(async () => {
       await new Promise((resume) => setTimeout(resume, 30));

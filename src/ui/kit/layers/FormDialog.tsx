@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { type FormEvent, type ReactNode, useId, useRef, useState } from "react";
 import { newId } from "../../../shared/ids.ts";
 import { InkKey, KeyRow, MainButton } from "../fields/MainButton.tsx";
+import { showFirstFault } from "../fields/showFirstFault.ts";
 import { TotalsBox } from "../figures/TotalsBox.tsx";
 import type { Form } from "../hooks/useForm.ts";
 import { useNarrow } from "../hooks/useNarrow.ts";
@@ -136,14 +137,4 @@ function askForFocus(form: HTMLFormElement | null): void {
   form
     .querySelector("input:not([type=radio], [type=checkbox], [type=file]), textarea")
     ?.setAttribute("data-autofocus", "");
-}
-
-/** Afterwards, when the fields have been drawn with their sentences; one in a folded answer is unfolded. */
-function showFirstFault(form: HTMLFormElement | null): void {
-  setTimeout(() => {
-    const field = form?.querySelector<HTMLElement>('[aria-invalid="true"]');
-    const folded = field?.closest("details");
-    if (folded) folded.open = true;
-    field?.focus();
-  });
 }
