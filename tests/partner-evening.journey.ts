@@ -145,9 +145,9 @@ test("an order goes its way by keys alone, and what the kitchen finishes is read
   await desk.getByText("Place Restaurant Order (₹180.00)").waitFor();
   // A stray Escape drops no order.
   await desk.keyboard.press("Escape");
-  await desk.getByRole("dialog", { name: "Drop this order?" }).waitFor();
+  await desk.getByRole("dialog", { name: "This order is not placed yet" }).waitFor();
   await desk.keyboard.press("Enter");
-  await desk.getByRole("dialog", { name: "Drop this order?" }).waitFor({ state: "hidden" });
+  await desk.getByRole("dialog", { name: "This order is not placed yet" }).waitFor({ state: "hidden" });
   await desk.keyboard.press("F8");
   await desk.getByRole("dialog", { name: /^ORD-000001/ }).waitFor();
   await desk.keyboard.press("Escape");

@@ -19,6 +19,7 @@ import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { LeaveQuestion } from "../../../ui/kit/layers/LeaveQuestion.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import { vegKinds } from "../food.ts";
@@ -29,6 +30,7 @@ import {
   type EditorTab,
   faultIn,
   type GroupDraft,
+  isMuchTyped,
   newDishOf,
   newGroup,
   newOption,
@@ -63,6 +65,9 @@ export default function MenuItemEditorModal({
   const [fault, setFault] = useState<string>();
   const { isBusy, error, clearError, save } = useSaving();
   const formId = useId();
+  const [isLeaving, setLeaving] = useState(false);
+  /** Esc and the closing mark are soon pressed by mistake; who presses "Cancel" means it. */
+  const leave = () => (isMuchTyped(start, draft) ? setLeaving(true) : onClose());
   const set = (changes: Partial<DishDraft>) => setDraft((before) => ({ ...before, ...changes }));
   const owner = { itemId: item?.itemId ?? "", businessId, restaurantId };
 
@@ -90,7 +95,7 @@ export default function MenuItemEditorModal({
       flush
       busy={isBusy}
       error={fault ?? error}
-      onClose={onClose}
+      onClose={leave}
       footer={
         <>
           <Button variant="default" onClick={onClose}>
@@ -129,6 +134,7 @@ export default function MenuItemEditorModal({
         )}
         {tab === "MEDIA_TAX" && <PhotoAndTax draft={draft} set={set} />}
       </form>
+      {isLeaving && <LeaveQuestion onLeave={onClose} onStay={() => setLeaving(false)} />}
     </Dialog>
   );
 }

@@ -208,6 +208,12 @@ export function newDishOf(draft: DishDraft, outlet: OutletRecord): NewMenuItem {
   };
 }
 
+/** Sizes and choices, or several fields: nobody types them a second time without being annoyed. */
+export function isMuchTyped(before: DishDraft, after: DishDraft): boolean {
+  const typed = (Object.keys(before) as (keyof DishDraft)[]).filter((field) => !dequal(before[field], after[field]));
+  return typed.length > 2 || typed.includes("variants") || typed.includes("groups");
+}
+
 /**
  * Only what somebody changed here: meanwhile the kitchen may have marked the dish out of stock. Null takes an emptied price
  * or photo away.

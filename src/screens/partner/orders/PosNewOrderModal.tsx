@@ -14,8 +14,8 @@ import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { BottomBar } from "../../../ui/kit/layers/BottomBar.tsx";
-import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { LeaveQuestion } from "../../../ui/kit/layers/LeaveQuestion.tsx";
 import { Catalogue } from "./Catalogue.tsx";
 import { ConfigureDish } from "./ConfigureDish.tsx";
 import { type Guest, OrderBill } from "./OrderBill.tsx";
@@ -142,15 +142,7 @@ export default function PosNewOrderModal(props: PosNewOrderProps) {
         />
       )}
       {isLeaving && (
-        <Confirm
-          danger
-          title="Drop this order?"
-          message={`It is not placed yet. Its ${pieces === 1 ? "dish" : `${pieces} dishes`} would have to be picked again.`}
-          confirmLabel="Drop Order"
-          cancelLabel="Keep Order"
-          onConfirm={onClose}
-          onCancel={() => setLeaving(false)}
-        />
+        <LeaveQuestion title="This order is not placed yet" onLeave={onClose} onStay={() => setLeaving(false)} />
       )}
     </Dialog>
   );

@@ -8,6 +8,7 @@ import { showFirstFault } from "../../../ui/kit/fields/showFirstFault.ts";
 import { type FieldErrors, type Form, useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { refusalIn, useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { LeaveQuestion } from "../../../ui/kit/layers/LeaveQuestion.tsx";
 import styles from "./signIn.module.css";
 
 type Mode = "LOGIN" | "SIGNUP" | "FORGOT" | "RESET";
@@ -76,6 +77,12 @@ export default function PartnerAuthScreen({ businessId, initialMode = "LOGIN", o
     onClose();
   };
   const { values } = form;
+  const [isLeaving, setLeaving] = useState(false);
+  const leave = () => {
+    const isMuchTyped = mode === "SIGNUP" && needed.SIGNUP.filter((name) => values[name]).length > 2;
+    if (isMuchTyped && !done) setLeaving(true);
+    else onClose();
+  };
 
   const steps: Record<Mode, () => Promise<unknown>> = {
     LOGIN: async () => {
@@ -142,7 +149,7 @@ export default function PartnerAuthScreen({ businessId, initialMode = "LOGIN", o
       width={mode === "SIGNUP" ? 620 : 440}
       busy={isBusy}
       error={error}
-      onClose={onClose}
+      onClose={leave}
       footer={
         <>
           {mode === "FORGOT" && (
@@ -171,6 +178,7 @@ export default function PartnerAuthScreen({ businessId, initialMode = "LOGIN", o
         )}
         {mode === "SIGNUP" && link("Already registered? ", "Sign In to Existing Restaurant", "LOGIN")}
       </form>
+      {isLeaving && <LeaveQuestion onLeave={onClose} onStay={() => setLeaving(false)} />}
     </Dialog>
   );
 }
