@@ -107,6 +107,13 @@ test("a new partner hands in the outlet, and the kitchen cooks what the board ac
   await onboard(board);
   await openTab(board, "Operating Schedule");
   expect(await board.getByRole("checkbox", { name: "SUNDAY" }).isChecked()).toBe(false);
+  // Another tab asks before it drops a form.
+  await openTab(board, "Restaurant Profile");
+  await fill(board, { "Owner Full Name *": "N. Verma", "City *": "Indore", "PIN Code *": "452001" });
+  await openTab(board, "Menu & Catalog");
+  await button(board, "Keep Editing").click();
+  await button(board, "Save Profile Information").click();
+  await board.getByText("Restaurant profile details updated successfully!").waitFor();
   await writeMenu(board);
 
   const kitchen = await openBeside(board);

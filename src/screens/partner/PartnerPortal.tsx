@@ -10,6 +10,7 @@ import { type RestaurantPartnerProfile, restaurantEngine } from "../../engines/p
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
+import { LeaveQuestion } from "../../ui/kit/layers/LeaveQuestion.tsx";
 import { lazyLayer, lazyPart } from "../../ui/kit/layers/lazyPart.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
@@ -18,6 +19,7 @@ import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import styles from "./partner.module.css";
 import { type PartnerTabProps, partnerActor, usePartner } from "./usePartner.ts";
+import { useTypedFields } from "./useTypedFields.ts";
 
 type TabKey =
   "KITCHEN" | "ORDERS" | "MENU" | "OVERVIEW" | "PROFILE" | "GST_BANK" | "HOURS" | "KYC" | "AUDIT" | "ONBOARDING";
@@ -75,6 +77,14 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
   const isNarrow = useNarrow();
   const { session, businessId, outlets, profile, choose } = usePartner(shopId);
   const [tab, setTab] = useState<TabKey>("KITCHEN");
+  const [asked, setAsked] = useState<TabKey>();
+  const typed = useTypedFields(profile);
+  const show = (next: TabKey) => {
+    typed.forget();
+    setAsked(undefined);
+    setTab(next);
+  };
+  const turnTo = (next: TabKey) => (forms.has(tab) && typed.isMuchTyped() ? setAsked(next) : show(next));
   const [isSigningIn, setSigningIn] = useState<"LOGIN" | "SIGNUP">();
   const [tester, setTester] = useState<TesterName>();
   const Tester = tester && testers[tester];
@@ -87,7 +97,7 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
             outlets={outlets}
             profile={profile}
             onChoose={choose}
-            onStatus={() => setTab("OVERVIEW")}
+            onStatus={() => turnTo("OVERVIEW")}
             onRegister={() => setSigningIn("SIGNUP")}
           />
         )}
@@ -144,7 +154,7 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
 
       {profile ? (
         <>
-          <Tabs<TabKey> items={tabs} value={tab} onChange={setTab} label="Partner portal" />
+          <Tabs<TabKey> items={tabs} value={tab} onChange={turnTo} label="Partner portal" />
           <div
             key={profile.id}
             className={styles.tab}
@@ -153,8 +163,9 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
             // Arrow keys scroll what holds nothing to press.
             tabIndex={isBoard(tab) ? undefined : 0}
             data-board={isBoard(tab) || undefined}
+            onInput={typed.onInput}
           >
-            <TabContent tab={tab} profile={profile} session={session} onTab={setTab} onTest={setTester} />
+            <TabContent tab={tab} profile={profile} session={session} onTab={show} onTest={setTester} />
           </div>
           <p className={styles.foot}>{notes[tab] ?? (isNarrow ? shortNote : usualNote)}</p>
         </>
@@ -178,11 +189,12 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
           initialMode={isSigningIn}
           onSignedIn={({ restaurant }) => {
             choose(restaurant.id);
-            if (restaurant.approvalStatus === "DRAFT") setTab("ONBOARDING");
+            if (restaurant.approvalStatus === "DRAFT") show("ONBOARDING");
           }}
           onClose={() => setSigningIn(undefined)}
         />
       )}
+      {asked && <LeaveQuestion onLeave={() => show(asked)} onStay={() => setAsked(undefined)} />}
       {Tester && (
         <Tester
           businessId={profile?.businessId ?? businessId}
@@ -193,6 +205,9 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
     </div>
   );
 }
+
+/** What is typed there is kept by a button only. */
+const forms = new Set<TabKey>(["PROFILE", "GST_BANK", "HOURS", "ONBOARDING"]);
 
 /** Their columns scroll by themselves. */
 const isBoard = (tab: TabKey): boolean => tab === "KITCHEN" || tab === "ORDERS" || tab === "MENU";

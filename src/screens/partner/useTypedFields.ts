@@ -1,0 +1,16 @@
+import { type FormEvent, useEffect, useRef } from "react";
+
+/** So many fields nobody types a second time without being annoyed. */
+const manyFields = 3;
+
+/** Whether much stands in the shown form that would be lost with it. What is saved changes the record, and counts no more. */
+export function useTypedFields(record: unknown) {
+  const fields = useRef(new Set<EventTarget>());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: begins anew with each state of the record
+  useEffect(() => fields.current.clear(), [record]);
+  return {
+    onInput: ({ target }: FormEvent) => void fields.current.add(target),
+    isMuchTyped: () => fields.current.size >= manyFields,
+    forget: () => fields.current.clear(),
+  };
+}
