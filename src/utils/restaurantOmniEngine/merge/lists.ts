@@ -111,6 +111,9 @@ export function joinList(
 
 /** A device takes the server's record, unless its own is newer and still to be sent. */
 function heldOf(there: Rec, arrived: Rec, join: JoinRecord<Rec>, device?: { isUnsent: boolean }): Rec {
+  // Billed or cancelled here, and the guest has changed it meanwhile: the server, which knows all bills, has to hear
+  // what this device had seen of it.
+  if (device?.isUnsent && there.offTableAt && !arrived.offTableAt && isOrderedLater(arrived, there)) return there;
   if (!device || (device.isUnsent && arrived.updatedAt)) return join(there, arrived);
   // A copy that does not know when it changed gives way to what this device still has to send.
   if (device.isUnsent) return join(arrived, there);
@@ -204,10 +207,13 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
 
 /** Who took the last dish off did not know what the guest had ordered in its place. */
 const isCancelledUnseen = (cancelled: RestaurantKot, other: RestaurantKot): boolean =>
-  !!cancelled.offTableAt &&
-  !cancelled.isPaid &&
-  !other.offTableAt &&
-  (cancelled.itemsChangedAt ?? "") < (other.itemsChangedAt ?? "");
+  !!cancelled.offTableAt && !cancelled.isPaid && !other.offTableAt && isOrderedLater(other, cancelled);
+
+type Ordered = Pick<RestaurantKot, "itemsChangedAt">;
+
+/** The guest has changed his order since. */
+export const isOrderedLater = (ticket: Ordered, than: Ordered): boolean =>
+  (ticket.itemsChangedAt ?? "") > (than.itemsChangedAt ?? "");
 
 /** Whoever changed a bill before he heard that another till had billed the order has not approved it again. */
 function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantBill {

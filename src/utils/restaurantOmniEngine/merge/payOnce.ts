@@ -21,7 +21,7 @@ import type {
   TakenLine,
 } from "../types.ts";
 import { withStock } from "./dishes.ts";
-import { type JoinedBooks, writeRecords } from "./lists.ts";
+import { isOrderedLater, type JoinedBooks, writeRecords } from "./lists.ts";
 import { findById, type Rec, withRecords } from "./records.ts";
 import { withRunningOrder } from "./runningOrder.ts";
 import { orderedOn, takenBackFrom } from "./takenBack.ts";
@@ -65,12 +65,12 @@ export function payOnce(joined: JoinedBooks, stored: RestaurantOmniState, newIds
  * his order: no bill has closed it, and what he wants now is still to be paid.
  */
 export function keepChangedOrders(joined: JoinedBooks, stored: RestaurantOmniState, arrived: unknown): void {
-  for (const { id, itemsChangedAt = "" } of listOf<RestaurantKot>(arrived)) {
+  for (const ticket of listOf<RestaurantKot>(arrived)) {
+    const { id } = ticket;
     const [before, now] = [findById(stored.kots, id), findById(joined.state.kots, id)];
-    if (!before || before.offTableAt || !now?.offTableAt || !now.isPaid) continue;
-    const isUnseen = itemsChangedAt < (before.itemsChangedAt ?? "");
-    const isBilled = () => joined.state.bills.some((bill) => bill.closedParts?.includes(id));
-    if (isUnseen && !isBilled()) keepUnbilled(joined, stored, [id]);
+    if (!before || before.offTableAt || !now?.offTableAt || !now.isPaid || !isOrderedLater(before, ticket)) continue;
+    const isBilled = joined.state.bills.some((bill) => bill.closedParts?.includes(id));
+    if (!isBilled) keepUnbilled(joined, stored, [id]);
   }
 }
 
