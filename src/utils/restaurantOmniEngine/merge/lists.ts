@@ -209,7 +209,7 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
 const isCancelledUnseen = (cancelled: RestaurantKot, other: RestaurantKot): boolean =>
   !!cancelled.offTableAt && !cancelled.isPaid && !other.offTableAt && isOrderedLater(other, cancelled);
 
-type Ordered = Pick<RestaurantKot, "itemsChangedAt">;
+type Ordered = Pick<RestaurantKot, "id" | "itemsChangedAt">;
 
 /** The guest has changed his order since. */
 export const isOrderedLater = (ticket: Ordered, than: Ordered): boolean =>
