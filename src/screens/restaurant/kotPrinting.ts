@@ -52,11 +52,14 @@ export function printOwnTicket(businessId: string, kot: RestaurantKot): void {
   if (getThermalPrinterPrefs().autoPrintKot) {
     const printer = sharedPrinter();
     if (printer) RestaurantOmniEngine.claimTicket(businessId, kot.id, printer);
-    void printOnce(businessId, kot, async (slip) => {
-      const { ok, message } = await printReceipt(slip);
-      if (!ok) showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}): ${message}`, "warning", 10_000);
-    });
+    void printOnce(businessId, kot, (slip) => printHere(kot, slip));
   } else remember(businessId, [kot]);
+}
+
+/** With the print dialog where the printer fails: somebody stands here and waits for the paper. */
+async function printHere(kot: RestaurantKot, slip: ReceiptPayload): Promise<void> {
+  const { ok, message } = await printReceipt(slip);
+  if (!ok) showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}): ${message}`, "warning", 10_000);
 }
 
 /** Prints what arrives from now on, and what came while the counter was being restarted. */
@@ -141,7 +144,7 @@ export function reprintTickets(businessId: string, tableId: string): number[] {
   const again = open.length > 0 ? open : tickets.slice(-1);
   void (async () => {
     for (const kot of again) {
-      await printReceipt(markedAsSecond(ticketSlip(businessId, kot)));
+      await printHere(kot, markedAsSecond(ticketSlip(businessId, kot)));
       notePrinted(businessId, kot);
     }
   })();
