@@ -96,20 +96,22 @@ export default function KotDetailModal({ kotId, businessId, restaurantId, actor,
           Created {time12(kot.createdAt)} • Type: {kot.fulfillmentType} • Customer: {kot.customerName || "Guest"}
         </p>
         <Times kot={kot} />
-        <div data-screen-only="">
-          <h3>Priority</h3>
-          <Chips
-            items={(["NORMAL", "HIGH", "URGENT"] as const).map((value) => ({
-              value,
-              label: <StateBadge tone={priorityTones[value]}>{value}</StateBadge>,
-            }))}
-            value={kot.priority}
-            onChange={(priority: KotPriority) => {
-              if (!isOver) void take(() => kitchen.updateKotPriority(kotId, ...here, priority, actor));
-            }}
-            label="Priority"
-          />
-        </div>
+        {!isOver && (
+          <div data-screen-only="">
+            <h3>Priority</h3>
+            <Chips
+              items={(["NORMAL", "HIGH", "URGENT"] as const).map((value) => ({
+                value,
+                label: <StateBadge tone={priorityTones[value]}>{value}</StateBadge>,
+              }))}
+              value={kot.priority}
+              onChange={(priority: KotPriority) =>
+                void take(() => kitchen.updateKotPriority(kotId, ...here, priority, actor))
+              }
+              label="Priority"
+            />
+          </div>
+        )}
         <Dishes kot={kot} />
         <section>
           <h3>Customer / Front-of-House Instructions</h3>

@@ -19,8 +19,10 @@ export const SaveNotice = ({ error, done }: Pick<PartnerSave, "error" | "done">)
     </p>
   ) : null;
 
-/** Enter saves from any field, and further down nobody would learn what became of it. */
-const bringIntoSight = (notice: HTMLElement | null): void => notice?.scrollIntoView?.({ block: "nearest" });
+/** Enter saves from any field, and further down nobody would learn what became of it. A foot is always in sight. */
+function bringIntoSight(notice: HTMLElement | null): void {
+  if (notice && !notice.closest("footer")) notice.scrollIntoView?.({ block: "nearest" });
+}
 
 interface OutletFormProps {
   title: string;
