@@ -67,7 +67,8 @@ export function EntryGrid<Line>(props: EntryGridProps<Line>) {
   const wanted = useRef<string>(undefined);
   const hear = useScanner(search.onScan ?? (() => undefined));
   const widths = columns.map(({ width }) => `${width}rem`).join(" ");
-  const template = { "--cells": widths, "--count": columns.length } as CSSProperties;
+  const shares = columns.map(({ width }) => `minmax(0, ${width}fr)`).join(" ");
+  const template = { "--cells": widths, "--shares": shares } as CSSProperties;
 
   // The line of what was just picked is there only when the caller has drawn it.
   useEffect(() => {
