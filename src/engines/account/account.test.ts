@@ -245,7 +245,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
   };
   const deeds = [
     ...Array(12).fill(sell),
-    ...Array(0).fill(invoice),
+    ...Array(3).fill(invoice),
     () => {
       const [saleId] = notes.invoices.splice(upTo(3), 1);
       if (!saleId) return;
@@ -548,6 +548,11 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         flow.posDirectCollections,
         flow.customerCollections,
       ]);
+      expect(
+        [board.selectedCashSales, board.selectedUpiSales, board.selectedUdhaarSales, board.todayUdhaarRecovered],
+        on(`sales and udhaar of ${day}`),
+      ).toEqual([closing.cashReceived, closing.upiReceived, closing.newUdhaarGiven, paid.customerCollectionsTotal]);
+      expect(closing.udhaarRecovered, on(`udhaar back on ${day}`)).toBe(paid.customerCollectionsTotal);
       expect(closing.vendorPayoutsTotal, on(`paid to vendors on ${day}`)).toBe(paid.supplierPaymentsTotal);
       for (const [accountType, sum] of [["CASH", cash] as const, ["BANK", upi] as const]) {
         const { openingBalance, closingBalance } = pc.till.buildLedgerReport({ ...period, accountType });

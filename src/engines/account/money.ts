@@ -6,11 +6,14 @@ import {
   DUKAN_STORE_UPDATED_EVENT,
   DukanStoreEngine,
   type OutsideMoney,
+  type OutsideSale,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
+import { revenue } from "../../utils/financialEngine/saleBooks.ts";
 import { drawerUser } from "../expenses/drawerUser.ts";
 import { book as purchaseBook, readPurchases } from "../purchases/purchaseBook.ts";
 import type { PurchaseFinancialMovement, PurchaseInvoice } from "../purchases/types.ts";
+import { backOfficeSales } from "./invoices.ts";
 
 const outsideOf = oncePerVersion((movement: FinancialMovement): OutsideMoney => {
   const { purpose, direction } = movement;
@@ -81,7 +84,22 @@ export const joinBooks = (businessId: string): void =>
     backOfficeMoney(businessId).map(({ createdAt }) => createdAt),
   );
 
-countOutsideMoney(moneyInPurses);
+const salesSince = oncePerVersion((_: readonly OutsideSale[]) => new Map<string, readonly OutsideSale[]>());
+
+/** The same days as those of their money. */
+function salesInBooks(businessId: string): readonly OutsideSale[] {
+  const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
+  if (!booksJoinedAt) return noSales;
+  const all = backOfficeSales(businessId);
+  const known = salesSince(all).get(booksJoinedAt) ?? all.filter(({ createdAt }) => createdAt > booksJoinedAt);
+  salesSince(all).set(booksJoinedAt, known);
+  return known;
+}
+const noSales: readonly OutsideSale[] = [];
+
+countOutsideMoney(moneyInPurses, salesInBooks);
 const redraw = () => raiseEvent(DUKAN_STORE_UPDATED_EVENT);
 movements.subscribe(redraw);
+// An invoice on credit moves no money.
+revenue.subscribe(redraw);
 purchaseBook.subscribe(redraw);

@@ -14,13 +14,32 @@ export interface OutsideMoney {
   text: string;
 }
 
-const none: readonly OutsideMoney[] = [];
+/** A tax invoice of the back office, or its void with the opposite sums. Its money stands in the journal, too. */
+export interface OutsideSale {
+  id: string;
+  createdAt: string;
+  number: string;
+  customerName: string;
+  count: number;
+  /** Voided on another day than it was sold. */
+  isLateVoid: boolean;
+  sales: number;
+  gst: number;
+  cash: number;
+  upi: number;
+  udhaar: number;
+}
+
+const none: readonly never[] = [];
 let source: (businessId: string) => readonly OutsideMoney[] = () => none;
+let saleSource: (businessId: string) => readonly OutsideSale[] = () => none;
 
 /** The back office says where its journal stands, once, before the first figure is shown. */
-export function countOutsideMoney(read: typeof source): void {
+export function countOutsideMoney(read: typeof source, readSales: typeof saleSource): void {
   source = read;
+  saleSource = readSales;
 }
 
 /** Oldest first; the same list until something moves. */
 export const outsideMoney = (businessId: string): readonly OutsideMoney[] => source(businessId);
+export const outsideSales = (businessId: string): readonly OutsideSale[] => saleSource(businessId);

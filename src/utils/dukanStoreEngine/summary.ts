@@ -3,12 +3,12 @@ import { type DayKey, todayKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { figuresOf, type LateChange } from "../lateChanges.ts";
 import { businessOf, readBooks } from "./books.ts";
-import { outsideMoney } from "./outsideMoney.ts";
+import { outsideMoney, outsideSales } from "./outsideMoney.ts";
 import { createLedgers, type Ledgers, summarise } from "./summaryRules.ts";
 import type { DukanState, DukanSummary } from "./types.ts";
 
 const ledgersOf = new Map<string, Ledgers>();
-const known = new WeakMap<DukanState, WeakMap<object, Map<string, DukanSummary>>>();
+const known = new WeakMap<DukanState, WeakMap<object, WeakMap<object, Map<string, DukanSummary>>>>();
 
 /** The counter's figures of a day (today, unless told). The same object until the books or the date change. */
 export function getSummary(tenantId?: string, targetDateKey?: string): DukanSummary {
@@ -16,13 +16,17 @@ export function getSummary(tenantId?: string, targetDateKey?: string): DukanSumm
   const today = todayKey();
   const selectedDay = targetDateKey?.slice(0, 10) || today;
   const moved = outsideMoney(businessOf(tenantId));
-  const versions = known.get(books) ?? new WeakMap<object, Map<string, DukanSummary>>();
+  const invoices = outsideSales(businessOf(tenantId));
+  const versions = known.get(books) ?? new WeakMap<object, WeakMap<object, Map<string, DukanSummary>>>();
   known.set(books, versions);
-  const summaries = versions.get(moved) ?? new Map<string, DukanSummary>();
-  versions.set(moved, summaries);
+  const ofMoney = versions.get(moved) ?? new WeakMap<object, Map<string, DukanSummary>>();
+  versions.set(moved, ofMoney);
+  const summaries = ofMoney.get(invoices) ?? new Map<string, DukanSummary>();
+  ofMoney.set(invoices, summaries);
 
   const which = `${selectedDay} on ${today}`;
-  const summary = summaries.get(which) ?? summarise(books, ledgersFor(businessOf(tenantId)), selectedDay, today, moved);
+  const ledgers = ledgersFor(businessOf(tenantId));
+  const summary = summaries.get(which) ?? summarise(books, ledgers, selectedDay, today, { moved, invoices });
   summaries.set(which, summary);
   return summary;
 }

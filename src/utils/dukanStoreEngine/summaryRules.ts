@@ -5,7 +5,7 @@ import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { changedBills, type Difference, givenBack, type LateChange, lateSums } from "../lateChanges.ts";
 import { isCounterBillCounted } from "./billRules.ts";
-import type { OutsideMoney } from "./outsideMoney.ts";
+import type { OutsideMoney, OutsideSale } from "./outsideMoney.ts";
 import { billFigures, expenseFigures, moneyInFigures, paymentFigures } from "./recordFigures.ts";
 import type {
   DrawerRecord,
@@ -28,6 +28,7 @@ export const createLedgers = () => ({
   payments: new DayLedger((payment: UdhaarPayment) => payment.paidAt, paymentFigures, inDrawerAt),
   moneyIn: new DayLedger((entry: GallaMoneyIn) => entry.createdAt, moneyInFigures),
   outside: new DayLedger((money: OutsideMoney) => money.createdAt, outsideFigures),
+  invoices: new DayLedger((sale: OutsideSale) => sale.createdAt, invoiceFigures),
 });
 
 const when = (isMeant: (money: OutsideMoney) => boolean) => (money: OutsideMoney) =>
@@ -45,6 +46,19 @@ const outsideFigures = {
   running: when(({ purpose }) => purpose === "EXPENSE"),
 };
 
+const unlessLate = (amountOf: (sale: OutsideSale) => number) => (sale: OutsideSale) =>
+  sale.isLateVoid ? 0 : amountOf(sale);
+
+const invoiceFigures = {
+  count: ({ count }: OutsideSale) => count,
+  sales: ({ sales }: OutsideSale) => sales,
+  gst: ({ gst }: OutsideSale) => gst,
+  givenBack: ({ isLateVoid, sales }: OutsideSale) => (isLateVoid ? 0 - sales : 0),
+  cash: unlessLate(({ cash }) => cash),
+  upi: unlessLate(({ upi }) => upi),
+  udhaar: unlessLate(({ udhaar }) => udhaar),
+};
+
 export type Ledgers = ReturnType<typeof createLedgers>;
 
 export function summarise(
@@ -52,13 +66,14 @@ export function summarise(
   ledgers: Ledgers,
   selectedDay: DayKey,
   today: DayKey,
-  moved: readonly OutsideMoney[],
+  backOffice: { moved: readonly OutsideMoney[]; invoices: readonly OutsideSale[] },
 ): DukanSummary {
   const bills = ledgers.bills.follow(books.bills);
   const expenses = ledgers.expenses.follow(books.expenses);
   const payments = ledgers.payments.follow(books.udhaarPayments);
   const moneyIn = ledgers.moneyIn.follow(books.moneyInEntries);
-  const outside = ledgers.outside.follow(moved);
+  const outside = ledgers.outside.follow(backOffice.moved);
+  const invoices = ledgers.invoices.follow(backOffice.invoices);
 
   // A day started anew at the counter counts from there, but only on that very day.
   const startsAnew = selectedDay === today && books.dayStartCutoffDateKey === today;
@@ -84,8 +99,11 @@ export function summarise(
     "MONEY_IN",
   );
   const other = outside.sums(outside.on(selectedDay).filter(({ createdAt }) => createdAt >= from));
+  const invoiced = invoices.sums(invoices.on(selectedDay).filter(({ createdAt }) => createdAt >= from));
   const dayCashInflow = exact(sold.cash + refundedCash + recovered.cash + putIn.all + other.cash - other.cashSpent);
   const dayUpiInflow = exact(sold.upi + refundedUpi + recovered.upi + other.upi - other.upiSpent);
+  const cashSales = exact(sold.cash + refundedCash + invoiced.cash);
+  const upiSales = exact(sold.upi + refundedUpi + invoiced.upi);
   const dayCashSpent = exact(spent.cash - other.cashSpent);
   const dayUpiSpent = exact(spent.upi - other.upiSpent);
 
@@ -119,18 +137,19 @@ export function summarise(
   return {
     activeDateKey: selectedDay,
     selectedDateBills: daysBills,
-    todaySales: sold.sales,
-    todayGst: sold.gst,
+    todaySales: exact(sold.sales + invoiced.sales),
+    todayGst: exact(sold.gst + invoiced.gst),
     todayGoodsCost: sold.cost,
-    invoiceCount: sold.count,
-    todayRefunds: refunded("sales"),
-    selectedCashSales: exact(sold.cash + refundedCash),
-    cashSales: exact(sold.cash + refundedCash),
-    selectedUpiSales: exact(sold.upi + refundedUpi),
-    upiSales: exact(sold.upi + refundedUpi),
-    selectedUdhaarSales: exact(sold.udhaar + refunded("udhaar")),
+    invoiceCount: sold.count + invoiced.count,
+    todayRefunds: exact(refunded("sales") + invoiced.givenBack),
+    selectedCashSales: cashSales,
+    cashSales,
+    selectedUpiSales: upiSales,
+    upiSales,
+    selectedUdhaarSales: exact(sold.udhaar + refunded("udhaar") + invoiced.udhaar),
     todayMoneyIn: putIn.all,
-    todayUdhaarRecovered: exact(recovered.all + other.cashCollected + other.upiCollected),
+    // A slip that is taken back after the drawer was emptied moves no money.
+    todayUdhaarRecovered: exact(recovered.cash + recovered.upi + other.cashCollected + other.upiCollected),
     todayCashRecovered: exact(recovered.cash + other.cashCollected),
     todayUpiRecovered: exact(recovered.upi + other.upiCollected),
     todayExpenses: exact(spent.all - other.cashSpent - other.upiSpent),

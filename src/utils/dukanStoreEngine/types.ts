@@ -339,7 +339,7 @@ export interface DukanSummary {
   todaySales: number;
   todayRefunds: number;
   todayGst: number;
-  /** What the day's goods had cost. */
+  /** What the goods on the counter's own bills had cost. */
   todayGoodsCost: number;
   invoiceCount: number;
   selectedCashSales: number;

@@ -1,0 +1,79 @@
+/** Tax invoices of the back office as the counter's day counts them: each sale on its day, each void on the day of the void. */
+import { toLocalDateKey } from "../../shared/days.ts";
+import { ListGroups } from "../../shared/listGroups.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import type { OutsideSale } from "../../utils/dukanStoreEngine/index.ts";
+import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
+import { type RevenueEntry, revenue, type SaleCascadeTrace, traces } from "../../utils/financialEngine/saleBooks.ts";
+
+type Paper = SaleCascadeTrace | undefined;
+type Movements = readonly FinancialMovement[];
+
+/** Follows the books of one business: only invoices that something happened to are looked at again. */
+class Invoices {
+  private readonly money = new ListGroups<FinancialMovement>(({ saleId = "" }) => saleId);
+  private readonly entries = new ListGroups<RevenueEntry>(({ saleId }) => saleId);
+  private readonly papers = new ListGroups<SaleCascadeTrace>(({ saleId }) => saleId);
+  private readonly known = new Map<string, { money: Movements; paper: Paper; sale: OutsideSale }>();
+  private last: { sources: readonly unknown[]; sales: readonly OutsideSale[] } | undefined;
+
+  constructor(private readonly businessId: string) {}
+
+  all(): readonly OutsideSale[] {
+    const entries = revenue.read(this.businessId);
+    const moved = movements.read(this.businessId);
+    const papers = traces.read(this.businessId);
+    const sources = [entries, moved, papers];
+    if (this.last?.sources.every((source, at) => source === sources[at])) return this.last.sales;
+    this.money.follow(moved);
+    this.entries.follow(entries);
+    this.papers.follow(papers);
+    const sales = entries.map((entry) => this.saleOf(entry));
+    const before = this.last?.sales;
+    const isSame = before?.length === sales.length && sales.every((sale, at) => sale === before[at]);
+    this.last = { sources, sales: isSame ? before! : sales };
+    return this.last.sales;
+  }
+
+  private saleOf(entry: RevenueEntry): OutsideSale {
+    const money = this.money.of(entry.saleId);
+    const [paper] = this.papers.of(entry.saleId);
+    const known = this.known.get(entry.id);
+    if (known?.money === money && known.paper === paper) return known.sale;
+    const sale = this.worked(entry, money, paper);
+    this.known.set(entry.id, { money, paper, sale });
+    return sale;
+  }
+
+  private worked(entry: RevenueEntry, money: Movements, paper: Paper): OutsideSale {
+    const { id, saleId, grossAmount: sales, totalTaxAmount: gst, createdAt } = entry;
+    const isVoid = sales < 0;
+    const [sold] = this.entries.of(saleId);
+    const isLateVoid = isVoid && !!sold && toLocalDateKey(sold.createdAt) !== toLocalDateKey(createdAt);
+    const sign = isVoid ? -1 : 1;
+    const paid = money.filter(({ direction }) => (direction === "OUT") === isVoid);
+    const all = sign * sumOf(paid, ({ amount }) => amount);
+    const cash = sign * sumOf(paid, ({ accountType, amount }) => (accountType === "CASH" ? amount : 0));
+    return {
+      id,
+      createdAt,
+      number: paper?.invoiceNumber ?? "",
+      customerName: paper?.customerSnapshot?.customerName ?? "",
+      count: isLateVoid ? 0 : sign,
+      isLateVoid,
+      sales,
+      gst,
+      cash,
+      upi: roundPaise(all - cash),
+      udhaar: roundPaise(sales - all),
+    };
+  }
+}
+
+const books = new Map<string, Invoices>();
+
+export function backOfficeSales(businessId: string): readonly OutsideSale[] {
+  const known = books.get(businessId) ?? new Invoices(businessId);
+  books.set(businessId, known);
+  return known.all();
+}
