@@ -92,6 +92,10 @@ function getCachedActivities(businessId: string): readonly StaffActivityEntry[] 
   return book.read(businessId);
 }
 
+/** What was done is painted first: to ask the server costs a slow PC a third of the time that a bill takes. */
+const whenPainted = (): Promise<void> | undefined =>
+  typeof document === "undefined" ? undefined : new Promise((painted) => setTimeout(painted, 150));
+
 /** Never fails, and the entry is in the log when it returns; nobody needs to wait for the server. */
 async function logAction(input: StaffActivityInput): Promise<void> {
   const { businessId, actionType, actionSummary, amount, tableOrRef } = input;
@@ -111,6 +115,7 @@ async function logAction(input: StaffActivityInput): Promise<void> {
     ...(getEffectiveAuthSession()?.token && { isUnsent: true as const }),
   };
   writeActivities(businessId, [entry, ...getCachedActivities(businessId)]);
+  await whenPainted();
   await sendUnsent(businessId);
 }
 
