@@ -313,7 +313,13 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
   expect(buildCustomerReport({ businessId: shop })[0]!.outstandingBalance).toBe(owed);
   expect(buildPayablesAgingReport(shop).totalPayable).toBe(roundPaise(Math.max(0, payable)));
   expect(buildInventoryReport({ businessId: shop }).valuation.totalStockQuantity).toBe(stock);
-  const drawer = buildLedgerReport({ businessId: shop, accountType: "CASH", preset: "CUSTOM", ...months[3]! });
+  const drawer = buildLedgerReport({
+    businessId: shop,
+    accountType: "CASH",
+    preset: "CUSTOM",
+    ...months[3]!,
+    endDate: day,
+  });
   expect(drawer.closingBalance).toBe(roundPaise(cash));
   expect(drawer.entries.at(-1)?.runningBalance ?? drawer.openingBalance).toBe(drawer.closingBalance);
 
