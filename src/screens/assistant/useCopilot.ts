@@ -12,6 +12,7 @@ import {
 } from "../../engines/assistant/index.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { sentenceOf } from "../../shared/refused.ts";
+import { painted } from "../../ui/kit/hooks/painted.ts";
 import { whenIdle } from "../../ui/kit/hooks/whenIdle.ts";
 
 const said = (kind: string, content: string, suggestedQuestions: readonly string[] = []): AiMessage => ({
@@ -109,15 +110,3 @@ function getReady(asker: AiRequestContext): () => void {
   };
   return look(next, rest);
 }
-
-/** When the screen shows what was set last; a window in the background paints nothing and does not wait. */
-const painted = (): Promise<void> =>
-  new Promise((resolve) => {
-    const late = setTimeout(resolve, 100);
-    requestAnimationFrame(() =>
-      setTimeout(() => {
-        clearTimeout(late);
-        resolve();
-      }),
-    );
-  });

@@ -1,4 +1,7 @@
-/** What a tap on a ticket does: its next step, a dish that is ready, another priority. The functions stay the same ones. */
+/**
+ * What a tap on a ticket does: its next step, a dish that is ready, another priority. The tap itself is painted before the
+ * books are worked on. The functions stay the same ones.
+ */
 import { useCallback, useEffect, useMemo, useRef } from "react";
 import {
   type KitchenActor,
@@ -7,6 +10,7 @@ import {
   type KotPriority,
   restaurantKitchenEngine as kitchen,
 } from "../../../engines/partnerKitchen/index.ts";
+import { painted } from "../../../ui/kit/hooks/painted.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { keepPlace } from "../../../ui/kit/lists/keepPlace.ts";
 import type { TakeStep } from "./useKitchen.ts";
@@ -27,6 +31,7 @@ export function useTicketSteps(businessId: string, restaurantId: string, actor: 
       underWay.current.add(id);
       // The second tap of a wet thumb would fall on the ticket that took its place.
       restSpot();
+      await painted();
       const isTaken = await take(step);
       underWay.current.delete(id);
       setTimeout(refocus);
@@ -56,8 +61,10 @@ export function useTicketSteps(businessId: string, restaurantId: string, actor: 
     [takeOnce, here],
   );
   const onPriority = useCallback(
-    ({ kotId }: KitchenOrderTicket, priority: KotPriority) =>
-      take(() => kitchen.updateKotPriority(kotId, ...here, priority, who.current)),
+    async ({ kotId }: KitchenOrderTicket, priority: KotPriority) => {
+      await painted();
+      return take(() => kitchen.updateKotPriority(kotId, ...here, priority, who.current));
+    },
     [take, here],
   );
   return { onStep, onDish, onPriority };
