@@ -590,10 +590,15 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       on("payables"),
     ).toEqual([payable, payable, payable]);
     const receivable = roundPaise(Object.values(notes.owes).reduce((sum, due) => sum + Math.max(0, due), 0));
-    expect([pc.till.duesOfShop(shop).total, file.kpis.totalUdhaariPending], on("receivables")).toEqual([
-      receivable,
-      receivable,
-    ]);
+    expect(
+      [
+        pc.till.duesOfShop(shop).total,
+        pc.till.buildReceivablesAgingReport(shop).totalReceivable,
+        pc.till.analyzeReceivables(shop).totalReceivables,
+        file.kpis.totalUdhaariPending,
+      ],
+      on("receivables"),
+    ).toEqual([receivable, receivable, receivable, receivable]);
     const worth = pc.till.buildInventoryReport({ businessId: shop }).valuation.totalStockValuation;
     expect([pc.till.analyzeInventory(shop).inventory.totalStockValuation, file.kpis.totalStockValue]).toEqual([
       worth,

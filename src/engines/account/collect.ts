@@ -7,6 +7,7 @@ import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { inTurn } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { type CollectionMethod, type ReceivablesActor, receivablesEngine } from "../receivables/index.ts";
+import { isKhataDue } from "../receivables/khataDues.ts";
 import { findPerson, type Person } from "./people.ts";
 import { shareOut } from "./share.ts";
 
@@ -30,7 +31,7 @@ export interface CollectionTerms {
 /** Refuses with a sentence, and then has booked nothing. More than is due stays as an advance. */
 export function collectFrom(
   businessId: string,
-  { counter, office, id }: Pick<Person, "id" | "counter" | "office">,
+  { counter, office }: Pick<Person, "counter" | "office">,
   payment: number,
   method: CollectionMethod,
   actorUser: ReceivablesActor,
@@ -39,9 +40,7 @@ export function collectFrom(
   const amount = roundPaise(payment);
   if (!(amount > 0)) return refused("AMOUNT_NON_POSITIVE", "Kripya valid rakam (₹) darj karein.");
   const { note, reference, paidAt, allocations, idempotencyKey } = terms;
-  const dues = allocations && receivablesEngine.queryReceivables({ businessId, customerId: id });
-  const isOfCounter = (invoiceId: string) => dues?.some((due) => due.invoiceId === invoiceId && due.counterAccountId);
-  const onInvoices = allocations?.filter(({ invoiceId }) => !isOfCounter(invoiceId));
+  const onInvoices = allocations?.filter(({ invoiceId }) => !isKhataDue(invoiceId));
   const ledger = office ? customerEngine.getCustomerLedger(businessId, office.id) : [];
   const shares = !counter
     ? { counter: 0, office: amount }

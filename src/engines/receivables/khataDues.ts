@@ -59,9 +59,15 @@ export const receivablesOf = (businessId: string, customerId: string): readonly 
 export const getReceivableByInvoice = (businessId: string, invoiceId: string): Receivable | undefined =>
   rebuildReceivables(businessId).find((receivable) => receivable.invoiceId === invoiceId);
 
-/** Whether the invoices alone say what is owed, bill by bill: nothing else was sold on credit. */
-const isSettled = ({ counter, due }: Person, open: readonly Receivable[]): boolean =>
-  !counter || sumOf(open, ({ outstandingAmount }) => outstandingAmount) === Math.max(0, due);
+/** Whether the invoices alone say what is owed, bill by bill: nothing else was sold on credit or came from an older book. */
+function isSettled({ counter, office, due }: Person, open: readonly Receivable[]): boolean {
+  if (!counter && !office?.openingBalance) return true;
+  const invoiced = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
+  return counter ? invoiced === Math.max(0, due) : invoiced >= due;
+}
+
+/** Credit that stands in a khata and on no invoice. */
+export const isKhataDue = (invoiceId: string): boolean => invoiceId.startsWith("khata ");
 
 /** Nobody is asked for money whose khata is even, whatever his bills say. One without entries says nothing. */
 export const owesNothing = ({ due, office, counter }: Person): boolean =>
@@ -77,7 +83,7 @@ function netDues(businessId: string, person: Person, open: readonly Receivable[]
     left = roundPaise(left - amount);
     return aged(receivable, amount);
   });
-  const isListed = (due: Receivable) => due.outstandingAmount > 0 || !due.counterAccountId;
+  const isListed = (due: Receivable) => due.outstandingAmount > 0 || !isKhataDue(due.invoiceId);
   if (left <= 0) return dues.filter(isListed);
   const since = onPaper.at(-1)?.invoiceDate ?? person.counter?.udhaarGivenAt ?? person.createdAt;
   return [...dues.filter(isListed), dueOf(businessId, person, { number: "Purana hisab", at: since, amount: left })];
@@ -92,7 +98,7 @@ const creditOfCounter = (businessId: string, person: Person): Receivable[] =>
 
 function dueOf(
   businessId: string,
-  { id, name, customerCode, creditDays, counter }: Person,
+  { id, name, customerCode, creditDays }: Person,
   { number, at, amount }: { number: string; at: string; amount: number },
 ): Receivable {
   const invoiceId = `khata ${id} ${number} ${at}`;
@@ -115,7 +121,6 @@ function dueOf(
     agingBucket: "CURRENT",
     createdAt: at,
     updatedAt: at,
-    ...(counter && { counterAccountId: counter.id }),
   };
   return aged(made, amount);
 }

@@ -32,8 +32,6 @@ export interface Receivable {
   createdAt: string;
   /** When its figures last changed. */
   updatedAt: string;
-  /** Credit that stands in the counter's khata and on no invoice. */
-  counterAccountId?: string;
 }
 
 /** Amounts by how long they are overdue. */
