@@ -23,11 +23,26 @@ import type {
 export function getActiveKots(businessId: string): RestaurantKot[] {
   const state = loadState(businessId);
   const now = shopNowMs(state);
-  // Asked after every tap: a look at the text spares reading the clock times of a year's tickets.
-  const longAgo = new Date(now - 48 * 60 * minuteMs).toISOString();
-  return state.kots
-    .filter((kot) => !(kot.createdAt < longAgo) && isWaitedFor(kot, now))
-    .sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0));
+  return recentKots(state.kots, now).filter((kot) => isWaitedFor(kot, now));
+}
+
+/** What a year's tickets came down to at the last look: asked after every tap, which leaves them as they are. */
+let lastLook = {
+  kots: undefined as readonly RestaurantKot[] | undefined,
+  at: 0,
+  recent: [] as readonly RestaurantKot[],
+};
+
+/** Oldest first. As time goes on fewer of them are waited for, never more; only a clock that was set back asks anew. */
+function recentKots(kots: readonly RestaurantKot[], at: number): readonly RestaurantKot[] {
+  if (lastLook.kots !== kots || at < lastLook.at) {
+    const longAgo = new Date(at - 48 * 60 * minuteMs).toISOString();
+    const recent = kots
+      .filter(({ createdAt }) => !(createdAt < longAgo))
+      .sort((a, b) => (a.createdAt < b.createdAt ? -1 : Number(a.createdAt > b.createdAt)));
+    lastLook = { kots, at, recent };
+  }
+  return lastLook.recent;
 }
 
 const minuteMs = 60_000;
