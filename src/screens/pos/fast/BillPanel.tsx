@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { Check, ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket } from "lucide-react";
-import { memo } from "react";
+import { Activity, memo, useState } from "react";
 import { sumInWords } from "../../../shared/bill.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
@@ -12,7 +12,7 @@ import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { BillFields } from "./BillFields.tsx";
 import styles from "./FastTouchPos.module.css";
 import type { FastTouchPosProps } from "./FastTouchPos.tsx";
-import { type FastDraft, gstLabel, piecesText, tableLabels } from "./fastBill.ts";
+import { type FastDraft, gstLabel, nextFastDraft, piecesText, tableLabels } from "./fastBill.ts";
 import { SavedKeys } from "./SavedKeys.tsx";
 import type { FastBill } from "./useFastBill.ts";
 
@@ -26,46 +26,46 @@ interface BillPanelProps extends BillWays {
 }
 
 export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: BillPanelProps) {
-  const { draft, totals } = fast;
-  const { savedBill } = draft;
-  if (savedBill) {
-    return (
-      <>
-        <PanelHead title={savedBill.billNumber} />
-        <SavedLines bill={savedBill} />
-        <SavedKeys fast={fast} bill={savedBill} />
-      </>
-    );
-  }
+  const { savedBill } = fast.draft;
+  // Behind a saved bill the next one is drawn in a quiet moment: the tap that begins it only shows tools and fields.
+  const draft = savedBill ? nextFastDraft(fast.draft) : fast.draft;
+  const whileOpen = savedBill ? "hidden" : "visible";
+  const [lastSaved, setLastSaved] = useState(savedBill?.id);
+  if (savedBill && savedBill.id !== lastSaved) setLastSaved(savedBill.id);
   return (
     <>
       {!isSheet && (
-        <PanelHead title={titleOf(fast)}>
-          <BillTools fast={fast} />
-        </PanelHead>
+        <header className={styles.panelHead}>
+          <h2>{savedBill?.billNumber ?? titleOf(fast)}</h2>
+          <Activity mode={whileOpen}>
+            <BillTools fast={fast} />
+          </Activity>
+        </header>
       )}
       <div className={styles.billBody}>
-        <CartLines fast={fast} onVoidBill={onVoidBill} />
-        <BillFields
-          customerName={draft.customerName}
-          customerPhone={draft.customerPhone}
-          accountId={draft.accountId}
-          discount={draft.discount}
-          isGstOn={draft.isGstOn}
-          gstLabel={gstLabel(fast.lines, fast.gst)}
-          mode={draft.mode}
-          cash={draft.cash}
-          upi={draft.upi}
-          total={draft.mode === "SPLIT" ? totals.grandTotal : 0}
-          due={totals.payment.due}
-          accounts={fast.accounts}
-          set={fast.set}
-          asked={fast.refusals}
-          onPickAccount={fast.pickAccount}
-          onNavigateToKhata={onNavigateToKhata}
-        />
+        {savedBill ? <SavedLines bill={savedBill} /> : <CartLines fast={fast} onVoidBill={onVoidBill} />}
+        <Activity key={lastSaved} mode={whileOpen}>
+          <BillFields
+            customerName={draft.customerName}
+            customerPhone={draft.customerPhone}
+            accountId={draft.accountId}
+            discount={draft.discount}
+            isGstOn={draft.isGstOn}
+            gstLabel={gstLabel(fast.lines, fast.gst)}
+            mode={draft.mode}
+            cash={draft.cash}
+            upi={draft.upi}
+            total={draft.mode === "SPLIT" ? fast.totals.grandTotal : 0}
+            due={savedBill ? 0 : fast.totals.payment.due}
+            accounts={fast.accounts}
+            set={fast.set}
+            asked={fast.refusals}
+            onPickAccount={fast.pickAccount}
+            onNavigateToKhata={onNavigateToKhata}
+          />
+        </Activity>
       </div>
-      <Total fast={fast} />
+      {savedBill ? <SavedKeys fast={fast} bill={savedBill} /> : <Total fast={fast} />}
     </>
   );
 }
@@ -78,13 +78,6 @@ export const BillTools = ({ fast }: { fast: FastBill }) => (
     {fast.hasTables && <LabelMenu tableLabel={fast.draft.tableLabel} set={fast.set} />}
     <ResetMenu onRestart={fast.restart} onStartNew={fast.startNew} />
   </>
-);
-
-const PanelHead = ({ title, children }: { title: string; children?: React.ReactNode }) => (
-  <header className={styles.panelHead}>
-    <h2>{title}</h2>
-    {children}
-  </header>
 );
 
 const LabelMenu = memo(function LabelMenu({ tableLabel, set }: Pick<FastDraft, "tableLabel"> & Pick<FastBill, "set">) {
