@@ -12,7 +12,7 @@ import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { BillFields } from "./BillFields.tsx";
 import styles from "./FastTouchPos.module.css";
 import type { FastTouchPosProps } from "./FastTouchPos.tsx";
-import { type FastDraft, gstLabel, nextFastDraft, piecesText, tableLabels } from "./fastBill.ts";
+import { type FastDraft, gstLabel, piecesText, tableLabels } from "./fastBill.ts";
 import { SavedKeys } from "./SavedKeys.tsx";
 import type { FastBill } from "./useFastBill.ts";
 
@@ -27,8 +27,8 @@ interface BillPanelProps extends BillWays {
 
 export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: BillPanelProps) {
   const { savedBill } = fast.draft;
-  // Behind a saved bill the next one is drawn in a quiet moment: the tap that begins it only shows tools and fields.
-  const draft = savedBill ? nextFastDraft(fast.draft) : fast.draft;
+  const draft = fast.open;
+  // Behind a saved bill the next one is drawn in a quiet moment: the tap that begins it only shows what stands there.
   const whileOpen = savedBill ? "hidden" : "visible";
   const [lastSaved, setLastSaved] = useState(savedBill?.id);
   if (savedBill && savedBill.id !== lastSaved) setLastSaved(savedBill.id);
@@ -56,7 +56,7 @@ export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: Bill
             cash={draft.cash}
             upi={draft.upi}
             total={draft.mode === "SPLIT" ? fast.totals.grandTotal : 0}
-            due={savedBill ? 0 : fast.totals.payment.due}
+            due={fast.totals.payment.due}
             accounts={fast.accounts}
             set={fast.set}
             asked={fast.refusals}
@@ -65,7 +65,10 @@ export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: Bill
           />
         </Activity>
       </div>
-      {savedBill ? <SavedKeys fast={fast} bill={savedBill} /> : <Total fast={fast} />}
+      {savedBill && <SavedKeys fast={fast} bill={savedBill} />}
+      <Activity mode={whileOpen}>
+        <Total fast={fast} />
+      </Activity>
     </>
   );
 }

@@ -39,12 +39,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
 
   const bar = (
     <PageBar name={VIEWS["sales-pos"].name} {...(props.onBack && { onBack: props.onBack })}>
-      <RecentBills
-        businessId={businessId}
-        isNarrow={isNarrow}
-        hasOpenCart={fast.lines.length > 0 && !fast.draft.savedBill}
-        onEdit={fast.edit}
-      />
+      <RecentBills businessId={businessId} isNarrow={isNarrow} hasOpenCart={fast.lines.length > 0} onEdit={fast.edit} />
       {isNarrow ? (
         <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => setNewItem({})}>
           <Plus size={20} aria-hidden />

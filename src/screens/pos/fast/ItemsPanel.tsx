@@ -64,7 +64,7 @@ export function ItemsPanel({
     if (document.activeElement === document.body && !isDialogOpen()) start.current?.focus({ preventScroll: true });
   }, [savedBill]);
 
-  const counts = savedBill ? {} : draft.counts;
+  const { counts } = fast.open;
   return (
     <div
       ref={start}

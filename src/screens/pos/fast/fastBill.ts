@@ -74,9 +74,11 @@ export function withCount(draft: FastDraft, id: string, next: (count: number) =>
   return { ...draft, counts: count > 0 ? { ...draft.counts, [id]: count } : others };
 }
 
-/** A tap on a tile. After a save it is the next customer's. */
+/** What a tap on a tile adds to: after a save it is the next customer's. */
+export const openDraft = (draft: FastDraft): FastDraft => (draft.savedBill ? nextFastDraft(draft) : draft);
+
 export const tapped = (draft: FastDraft, id: string): FastDraft =>
-  withCount(draft.savedBill ? nextFastDraft(draft) : draft, id, (count) => count + 1);
+  withCount(openDraft(draft), id, (count) => count + 1);
 
 export interface FastLine extends CounterItem {
   quantity: number;

@@ -15,6 +15,7 @@ import {
   type FastDraft,
   fastLines,
   fastTotals,
+  openDraft,
   restartedDraft,
   tapped,
   withCount,
@@ -47,9 +48,10 @@ export function useFastCart(businessId: string) {
   }, [businessId, change]);
   useGstPreferences(businessId, draftKey, followGst);
 
-  const lines = useMemo(() => fastLines(items, draft), [items, draft]);
-  useUnfinished(lines.length > 0 && !draft.savedBill);
-  const totals = useMemo(() => fastTotals(lines, draft, gst), [lines, draft, gst]);
+  const open = useMemo(() => openDraft(draft), [draft]);
+  const lines = useMemo(() => fastLines(items, open), [items, open]);
+  useUnfinished(lines.length > 0);
+  const totals = useMemo(() => fastTotals(lines, open, gst), [lines, open, gst]);
 
   const [touchedId, touch] = useTouched();
   const add = useCallback(
@@ -95,6 +97,8 @@ export function useFastCart(businessId: string) {
     accounts,
     config,
     gst,
+    /** What the next tap on a tile adds to, with its lines and totals. */
+    open,
     lines,
     totals,
     touchedId,
