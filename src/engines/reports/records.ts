@@ -64,9 +64,10 @@ const standing = oncePerVersion((reversals: readonly SaleReversalRecord[]) => {
     const dayOf = localDays();
     const takenBack: ShopSale[] = [];
     const kept = invoices.filter((invoice) => {
-      const at = voidedAt.get(invoice.saleId);
       if (invoice.status === "CANCELLED") return false;
-      if (at === undefined) return true;
+      if (!voidedAt.has(invoice.saleId)) return true;
+      // Where the void has no date, nobody sold it at all.
+      const at = voidedAt.get(invoice.saleId) || invoice.createdAt;
       const isLate = dayOf(at) !== dayOf(invoice.createdAt);
       if (isLate) takenBack.push(oppositeOf(invoice, at));
       return isLate;
