@@ -1,7 +1,5 @@
 import { type FormEvent, useEffect, useRef } from "react";
-
-/** So many fields nobody types a second time without being annoyed. */
-const manyFields = 3;
+import { isMuchTyped } from "../../ui/kit/fields/isMuchTyped.ts";
 
 /** Whether much stands in the shown form that would be lost with it. What is saved changes the record, and counts no more. */
 export function useTypedFields(record: unknown) {
@@ -10,7 +8,7 @@ export function useTypedFields(record: unknown) {
   useEffect(() => fields.current.clear(), [record]);
   return {
     onInput: ({ target }: FormEvent) => void fields.current.add(target),
-    isMuchTyped: () => fields.current.size >= manyFields,
+    isMuchTyped: () => isMuchTyped(fields.current.size),
     forget: () => fields.current.clear(),
   };
 }

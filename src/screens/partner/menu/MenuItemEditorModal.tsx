@@ -30,7 +30,7 @@ import {
   type EditorTab,
   faultIn,
   type GroupDraft,
-  isMuchTyped,
+  hasMuchNew,
   newDishOf,
   newGroup,
   newOption,
@@ -67,7 +67,7 @@ export default function MenuItemEditorModal({
   const formId = useId();
   const [isLeaving, setLeaving] = useState(false);
   /** Esc and the closing mark are soon pressed by mistake; who presses "Cancel" means it. */
-  const leave = () => (isMuchTyped(start, draft) ? setLeaving(true) : onClose());
+  const leave = () => (hasMuchNew(start, draft) ? setLeaving(true) : onClose());
   const set = (changes: Partial<DishDraft>) => setDraft((before) => ({ ...before, ...changes }));
   const owner = { itemId: item?.itemId ?? "", businessId, restaurantId };
 

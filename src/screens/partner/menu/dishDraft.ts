@@ -14,6 +14,7 @@ import type {
 } from "../../../engines/partnerMenu/index.ts";
 import { newId } from "../../../shared/ids.ts";
 import { parseAmount } from "../../../shared/money.ts";
+import { isMuchTyped } from "../../../ui/kit/fields/isMuchTyped.ts";
 
 export interface VariantDraft {
   id: string;
@@ -208,10 +209,10 @@ export function newDishOf(draft: DishDraft, outlet: OutletRecord): NewMenuItem {
   };
 }
 
-/** Sizes and choices, or several fields: nobody types them a second time without being annoyed. */
-export function isMuchTyped(before: DishDraft, after: DishDraft): boolean {
+/** Whether so much was typed that nobody should lose it unasked: sizes and choices are much by themselves. */
+export function hasMuchNew(before: DishDraft, after: DishDraft): boolean {
   const typed = (Object.keys(before) as (keyof DishDraft)[]).filter((field) => !dequal(before[field], after[field]));
-  return typed.length > 2 || typed.includes("variants") || typed.includes("groups");
+  return isMuchTyped(typed.length) || typed.includes("variants") || typed.includes("groups");
 }
 
 /**

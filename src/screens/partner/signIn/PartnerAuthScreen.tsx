@@ -4,6 +4,7 @@ import { type FormEvent, type ReactNode, useEffect, useRef, useState } from "rea
 import { type RestaurantPartnerSession, restaurantEngine } from "../../../engines/partner/index.ts";
 import { sendResetCode } from "../../../engines/partner/resetDelivery.ts";
 import { savePartner } from "../../../engines/partner/savePartner.ts";
+import { isMuchTyped } from "../../../ui/kit/fields/isMuchTyped.ts";
 import { showFirstFault } from "../../../ui/kit/fields/showFirstFault.ts";
 import { type FieldErrors, type Form, useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { refusalIn, useSaving } from "../../../ui/kit/hooks/useSaving.ts";
@@ -79,8 +80,8 @@ export default function PartnerAuthScreen({ businessId, initialMode = "LOGIN", o
   const { values } = form;
   const [isLeaving, setLeaving] = useState(false);
   const leave = () => {
-    const isMuchTyped = mode === "SIGNUP" && needed.SIGNUP.filter((name) => values[name]).length > 2;
-    if (isMuchTyped && !done) setLeaving(true);
+    const typed = needed.SIGNUP.filter((name) => values[name]);
+    if (mode === "SIGNUP" && isMuchTyped(typed.length) && !done) setLeaving(true);
     else onClose();
   };
 

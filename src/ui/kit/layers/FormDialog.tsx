@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { type FormEvent, type ReactNode, useId, useRef, useState } from "react";
 import { newId } from "../../../shared/ids.ts";
+import { isMuchTyped } from "../fields/isMuchTyped.ts";
 import { InkKey, KeyRow, MainButton } from "../fields/MainButton.tsx";
 import { showFirstFault } from "../fields/showFirstFault.ts";
 import { TotalsBox } from "../figures/TotalsBox.tsx";
@@ -10,9 +11,6 @@ import { type SaveResult, useSaving } from "../hooks/useSaving.ts";
 import { Dialog } from "./Dialog.tsx";
 import styles from "./FormDialog.module.css";
 import { LeaveQuestion } from "./LeaveQuestion.tsx";
-
-/** So many fields nobody types a second time without being annoyed. */
-const manyFields = 3;
 
 /** Answered by `onSave` when a further step follows in the same form, such as a look at what will be booked. */
 export const keepOpen = Symbol("keepOpen");
@@ -74,7 +72,7 @@ export function FormDialog<V extends object>(props: FormDialogProps<V>) {
   /** Esc and the closing mark are soon pressed by mistake; who presses "Cancel" means it. */
   const leave = () => {
     const typed = (Object.keys(begun) as (keyof V)[]).filter((name) => form.values[name] !== begun[name]);
-    if (typed.length < manyFields || props.staysTyped) props.onClose();
+    if (!isMuchTyped(typed.length) || props.staysTyped) props.onClose();
     else setLeaving(true);
   };
   const submitButton = { type: "submit", form: id } as const;
