@@ -6,7 +6,6 @@ import {
   DUKAN_STORE_UPDATED_EVENT,
   DukanStoreEngine,
   type OutsideMoney,
-  type OutsideSale,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
 import { revenue } from "../../utils/financialEngine/saleBooks.ts";
@@ -64,17 +63,21 @@ const paymentWords = /^Expense payment via \w+ for |^Paid to | via [A-Z_]+$/g;
 export const backOfficeMoney = (businessId: string): readonly OutsideMoney[] =>
   journal(readPurchases(businessId).financialMovements)(movements.read(businessId));
 
-const none: readonly OutsideMoney[] = [];
-const since = oncePerVersion((_: readonly OutsideMoney[]) => new Map<string, readonly OutsideMoney[]>());
-
-/** Before the books were joined, the owner kept the drawer right by hand; that money must not leave it a second time. */
-function moneyInPurses(businessId: string): readonly OutsideMoney[] {
-  const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
-  if (!booksJoinedAt) return none;
-  const all = backOfficeMoney(businessId);
-  const known = since(all).get(booksJoinedAt) ?? all.filter(({ createdAt }) => createdAt > booksJoinedAt);
-  since(all).set(booksJoinedAt, known);
-  return known;
+/**
+ * Of what the back office wrote down, all since the books were joined. Before, the owner kept the drawer right by hand; that
+ * money must not leave it a second time, and its sales stand on the same days.
+ */
+function sinceJoined<One extends { createdAt: string }>(read: (businessId: string) => readonly One[]) {
+  const none: readonly One[] = [];
+  const since = oncePerVersion((_: readonly One[]) => new Map<string, readonly One[]>());
+  return (businessId: string): readonly One[] => {
+    const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
+    if (!booksJoinedAt) return none;
+    const all = read(businessId);
+    const known = since(all).get(booksJoinedAt) ?? all.filter(({ createdAt }) => createdAt > booksJoinedAt);
+    since(all).set(booksJoinedAt, known);
+    return known;
+  };
 }
 
 /** From a shop's first day with one account on, the back office's cash counts in the drawer. */
@@ -84,20 +87,7 @@ export const joinBooks = (businessId: string): void =>
     backOfficeMoney(businessId).map(({ createdAt }) => createdAt),
   );
 
-const salesSince = oncePerVersion((_: readonly OutsideSale[]) => new Map<string, readonly OutsideSale[]>());
-
-/** The same days as those of their money. */
-function salesInBooks(businessId: string): readonly OutsideSale[] {
-  const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
-  if (!booksJoinedAt) return noSales;
-  const all = backOfficeSales(businessId);
-  const known = salesSince(all).get(booksJoinedAt) ?? all.filter(({ createdAt }) => createdAt > booksJoinedAt);
-  salesSince(all).set(booksJoinedAt, known);
-  return known;
-}
-const noSales: readonly OutsideSale[] = [];
-
-countOutsideMoney(moneyInPurses, salesInBooks);
+countOutsideMoney(sinceJoined(backOfficeMoney), sinceJoined(backOfficeSales));
 const redraw = () => raiseEvent(DUKAN_STORE_UPDATED_EVENT);
 movements.subscribe(redraw);
 // An invoice on credit moves no money.
