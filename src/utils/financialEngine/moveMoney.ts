@@ -24,43 +24,35 @@ export interface MoneyMove {
  * Writes down money as it moves, once. It is a step of the posting that it belongs to, and is taken back with it.
  * What is undone later moves again, the other way, on the day on which that happens.
  */
-export function moveMoney(businessId: string, move: MoneyMove): FinancialMovement {
-  const { purpose, method, paymentId, partyName, reference, description, actor } = move;
+export function moveMoney(businessId: string, { purpose, ...move }: MoneyMove): FinancialMovement {
   const amount = roundPaise(move.amount);
   if (!Number.isFinite(amount) || amount === 0) throw new RangeError(`No money moved for "${purpose}"`);
+  const description = move.description || `${purpose}: ${move.partyName}`;
+  return writeDown(businessId, { purpose }, { ...move, amount, description });
+}
+
+export type SupplierMove = Moved & { supplierId: string };
+
+/** What a supplier is paid: reports have a place of its own for that, beside the purposes. */
+export const moveToSupplier = (businessId: string, { supplierId, ...move }: SupplierMove): FinancialMovement =>
+  writeDown(businessId, { supplierId }, { ...move, amount: 0 - roundPaise(move.amount) });
+
+type Moved = Omit<MoneyMove, "purpose" | "description"> & { description: string };
+
+function writeDown(
+  businessId: string,
+  kind: { purpose: string } | { supplierId: string },
+  { amount, method, paymentId, partyName, reference, description, actor }: Moved,
+): FinancialMovement {
   const movement: FinancialMovement = {
     id: newId("fin_mvt", 5),
     businessId,
-    purpose,
+    ...kind,
     paymentId,
     partyName,
     accountType: accountOfMethod(method),
     direction: amount > 0 ? "IN" : "OUT",
     amount: Math.abs(amount),
-    reference: reference || paymentId,
-    description: description || `${purpose}: ${partyName}`,
-    createdAt: nowIso(),
-    createdByUserId: actor.id,
-    createdByUserName: actor.name,
-  };
-  appendFinancialMovements(businessId, [movement]);
-  return movement;
-}
-
-export type SupplierMove = Omit<MoneyMove, "purpose" | "description"> & { supplierId: string; description: string };
-
-/** What a supplier is paid: reports have a place of its own for that, beside the purposes. */
-export function moveToSupplier(businessId: string, move: SupplierMove): FinancialMovement {
-  const { supplierId, amount, method, paymentId, partyName, reference, description, actor } = move;
-  const movement: FinancialMovement = {
-    id: newId("fin_mvt", 4),
-    businessId,
-    paymentId,
-    supplierId,
-    partyName,
-    accountType: accountOfMethod(method),
-    direction: "OUT",
-    amount: roundPaise(amount),
     reference: reference || paymentId,
     description,
     createdAt: nowIso(),
