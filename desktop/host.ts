@@ -41,7 +41,7 @@ export interface Host {
   run(command: Command): Promise<CommandResult>;
   /** Starts a program that outlives this one. Fails when it could not be started. */
   startDetached(file: string, args: string[]): Promise<void>;
-  /** Writes to a device such as a serial port. */
+  /** Writes to a device such as a serial port. Fails with a `PrintFailure` once it has taken a part. */
   writeToDevice(path: string, bytes: Uint8Array): Promise<void>;
 }
 

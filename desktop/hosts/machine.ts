@@ -1,6 +1,7 @@
 /** What Node does alike on every platform: programs of the system, and devices that look like files. */
 import { execFile, spawn } from "node:child_process";
 import { open } from "node:fs/promises";
+import { PrintFailure } from "../../src/utils/printing/transports/failure.ts";
 import type { Command, CommandResult, Host } from "../host.ts";
 
 export const machine: Pick<Host, "run" | "startDetached" | "writeToDevice"> = {
@@ -37,10 +38,15 @@ export const machine: Pick<Host, "run" | "startDetached" | "writeToDevice"> = {
   writeToDevice: async (path, bytes) => {
     // A device can't be created, only opened.
     const device = await open(path, "r+");
+    let sent = 0;
     try {
-      await device.writeFile(bytes);
+      // In small pieces, or nobody could say whether a device that breaks off has taken any.
+      while (sent < bytes.length)
+        sent += (await device.write(bytes, sent, Math.min(64, bytes.length - sent))).bytesWritten;
+    } catch (error) {
+      throw sent > 0 ? new PrintFailure((error as Error).message, "part") : error;
     } finally {
-      await device.close();
+      await device.close().catch(() => undefined);
     }
   },
 };

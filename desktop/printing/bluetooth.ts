@@ -2,6 +2,7 @@
 import { rmSync, writeFileSync } from "node:fs";
 import { basename } from "node:path";
 import { nowIso } from "../../src/shared/clock.ts";
+import { PrintFailure, within } from "../../src/utils/printing/transports/failure.ts";
 import { inTurn } from "../../src/utils/printing/transports/turns.ts";
 import { listByPowerShell, runPowerShell } from "../commands.ts";
 import { asJson, dataFile, temporaryFile } from "../files.ts";
@@ -165,6 +166,8 @@ interface RawPrintJob {
 }
 interface RawPrintAnswer extends PrintAnswer {
   via?: string;
+  /** A part of the slip may lie on the paper. */
+  partlyPrinted?: boolean;
 }
 
 export async function bluetoothRawPrint(job: RawPrintJob = {}): Promise<RawPrintAnswer> {
@@ -176,12 +179,9 @@ export async function bluetoothRawPrint(job: RawPrintJob = {}): Promise<RawPrint
 
   if (isComPort(port) && rawBase64 && desktop().host.platform === "win32") {
     // A second slip waits: a port that is busy would refuse it, and a kitchen ticket would be lost.
-    const written = await inTurn(port, () => writeToPort(port, Buffer.from(rawBase64, "base64"))).catch(
-      (error: Error): PortAnswer => ({ success: false, error: error.message, isTimedOut: true }),
-    );
-    if (written.success) return { success: true, via: written.via };
-    // After a time-out a part of the slip may lie on the paper; the cashier decides about another one.
-    if (written.isTimedOut || !deviceName || !job.html) return { success: false, error: written.error };
+    const written = await inTurn(port, () => writeToPort(port, Buffer.from(rawBase64, "base64"))).catch(tornOff);
+    // With a part of the slip on the paper the cashier decides about another one.
+    if (written.success || written.partlyPrinted || !deviceName || !job.html) return written;
   }
   return (await printOnQueueNamed(deviceName, job)) ?? { success: false, error: notConnected };
 }
@@ -202,25 +202,35 @@ async function printOnQueueNamed(deviceName: string, job: RawPrintJob): Promise<
   return answer.success ? { success: true, via: queue.name } : answer;
 }
 
-interface PortAnswer extends RawPrintAnswer {
-  isTimedOut?: boolean;
-}
+const tornOff = (error: Error): RawPrintAnswer => ({ success: false, error: error.message, partlyPrinted: true });
 
 const serialScript = `$ErrorActionPreference = 'Stop'
 $bytes = [IO.File]::ReadAllBytes($env:QUENVO_FILE)
 $serial = New-Object IO.Ports.SerialPort $env:QUENVO_PORT, 9600, 'None', 8, 'One'
-$serial.WriteTimeout = 5000
+$serial.WriteTimeout = 5000 + $bytes.Length
 $serial.Open()
+'OPEN'
 try { $serial.Write($bytes, 0, $bytes.Length); $serial.BaseStream.Flush() } finally { $serial.Close() }
 'OK'`;
 
-/** Three ways, since drivers of Bluetooth links differ in which one they take. */
-async function writeToPort(port: string, bytes: Buffer): Promise<PortAnswer> {
+/**
+ * Three ways, since drivers of Bluetooth links differ in which one they take. The next one is tried only while the
+ * paper is blank: after a time-out, or a link that broke off, it would print a second slip below the first.
+ */
+async function writeToPort(port: string, bytes: Buffer): Promise<RawPrintAnswer> {
   const { host } = desktop();
   const device = `\\\\.\\${port}`;
-  const direct = await withinLimit(host.writeToDevice(device, bytes), 8000);
-  if (!direct) return { success: true, via: `${port} (Direct Raw ESC/POS)` };
-  if (direct.isTimedOut) return { success: false, error: `${port} timed out.`, isTimedOut: true };
+  const timedOut = new PrintFailure(`${port} timed out.`, "part");
+  // The slowest of these links takes a byte in a millisecond, and a slip drawn as a picture has many.
+  const limitMs = 8000 + bytes.length;
+  let refusal: string;
+  try {
+    await within(limitMs, host.writeToDevice(device, bytes), timedOut);
+    return { success: true, via: `${port} (Direct Raw ESC/POS)` };
+  } catch (error) {
+    if (error instanceof PrintFailure) return tornOff(error);
+    refusal = (error as Error).message;
+  }
 
   let file = "";
   try {
@@ -229,42 +239,20 @@ async function writeToPort(port: string, bytes: Buffer): Promise<PortAnswer> {
       program: "cmd.exe",
       args: ["/d", "/c", "copy", "/b", basename(file), device],
       folder: host.tempFolder,
-      timeoutMs: 8000,
+      timeoutMs: limitMs,
     });
     if (copied.isDone) return { success: true, via: `${port} (copy /b Raw ESC/POS)` };
-    if (copied.isTimedOut) return { success: false, error: `${port} timed out.`, isTimedOut: true };
+    if (copied.isTimedOut) return tornOff(timedOut);
 
     const values = { QUENVO_PORT: port, QUENVO_FILE: file };
-    const serial = await runPowerShell(serialScript, { timeoutMs: 10_000, values });
-    const output = serial.output.trim();
-    if (serial.isDone && output.endsWith("OK")) return { success: true, via: `${port} (SerialPort)` };
-    const error = serial.isDone ? output || "Serial write failed." : serial.errorOutput.trim() || serial.error;
-    return { success: false, error: error || direct.message, isTimedOut: serial.isTimedOut };
+    const serial = await runPowerShell(serialScript, { timeoutMs: limitMs + 2000, values });
+    const [isOpen, ...output] = serial.output.trim().split(/\s*\n/);
+    if (serial.isDone && output.at(-1) === "OK") return { success: true, via: `${port} (SerialPort)` };
+    const error = serial.errorOutput.trim() || serial.error || output.join(" ") || refusal || "Serial write failed.";
+    return isOpen === "OPEN" || serial.isTimedOut ? tornOff(new Error(error)) : { success: false, error };
   } catch (error) {
-    return { success: false, error: (error as Error).message || direct.message || `Failed raw write to ${port}` };
+    return { success: false, error: (error as Error).message || refusal || `Failed raw write to ${port}` };
   } finally {
     if (file) rmSync(file, { force: true });
-  }
-}
-
-interface WriteFailure {
-  message: string;
-  isTimedOut: boolean;
-}
-
-/** A printer that is switched off can hold a write for as long as it likes. */
-async function withinLimit(write: Promise<void>, limitMs: number): Promise<WriteFailure | undefined> {
-  let timer: NodeJS.Timeout | undefined;
-  const tooLate = new Promise<WriteFailure>((resolve) => {
-    timer = setTimeout(() => resolve({ message: "", isTimedOut: true }), limitMs);
-  });
-  const written = write.then(
-    () => undefined,
-    (error: Error): WriteFailure => ({ message: error.message, isTimedOut: false }),
-  );
-  try {
-    return await Promise.race([written, tooLate]);
-  } finally {
-    clearTimeout(timer);
   }
 }

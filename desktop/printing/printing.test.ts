@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { createServer, type Server, type Socket } from "node:net";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
+import { PrintFailure } from "../../src/utils/printing/transports/failure.ts";
 import type { Command, CommandResult, HtmlPrintJob, PrintQueue } from "../host.ts";
 import { desktop } from "../state.ts";
 import { done, failed, testMachine } from "../testHost.ts";
@@ -125,7 +126,7 @@ test("bytes reach a serial port by the first of three ways that works, else the 
   const { commands } = ways(({ program }) => (program === "cmd.exe" ? done("") : failed()));
   expect(await bluetoothRawPrint(job)).toEqual({ success: true, via: "COM5 (copy /b Raw ESC/POS)" });
   expect(commands[0]?.args.slice(0, 4)).toEqual(["/d", "/c", "copy", "/b"]);
-  ways(({ program }) => (program === "cmd.exe" ? failed() : done("OK\r\n")));
+  ways(({ program }) => (program === "cmd.exe" ? failed() : done("OPEN\r\nOK\r\n")));
   expect(await bluetoothRawPrint(job)).toEqual({ success: true, via: "COM5 (SerialPort)" });
   ways(() => failed("The port is closed."));
   expect(await bluetoothRawPrint({ ...job, html: "" })).toEqual({ success: false, error: "The port is closed." });
@@ -133,8 +134,17 @@ test("bytes reach a serial port by the first of three ways that works, else the 
   expect(pages).toMatchObject([{ queue: "RPP02 Printer", width: 240, html: "<p>slip" }]);
 
   // A part may lie on the paper: nothing prints it again unasked.
+  const torn = (error: string) => ({ success: false, error, partlyPrinted: true });
   ways(() => ({ ...failed(), isTimedOut: true }));
-  expect(await bluetoothRawPrint(job)).toEqual({ success: false, error: "COM5 timed out." });
+  expect(await bluetoothRawPrint(job)).toEqual(torn("COM5 timed out."));
+  const brokenOff = ways(
+    () => done("OPEN\r\nOK\r\n"),
+    async () => Promise.reject(new PrintFailure("The link is gone.", "part")),
+  );
+  expect(await bluetoothRawPrint(job)).toEqual(torn("The link is gone."));
+  expect(brokenOff.commands).toEqual([]);
+  ways(({ program }) => (program === "cmd.exe" ? failed() : failed("The link is gone.", "OPEN\r\n")));
+  expect(await bluetoothRawPrint(job)).toEqual(torn("The link is gone."));
   expect(pages).toHaveLength(1);
   expect((await bluetoothRawPrint({ port: "USB001", rawBase64: base64("slip") })).error).toMatch(/not connected/);
 });

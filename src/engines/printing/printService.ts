@@ -176,8 +176,8 @@ async function printOnPairedPrinter(
       const error = outcome?.error || "Bluetooth thermal print failed.";
       // The port was out of reach, and the queue of the same name got the slip.
       if (/response timed out/i.test(error)) throw notConfirmed(deviceName);
-      // After a time-out part of the slip may be on the paper; printing it again unasked would make two.
-      if (/timed?[- ]?out/i.test(error)) throw new PrintFailure(error, "part");
+      // Older shells only say that time ran out. Printing a torn slip again unasked would make two.
+      if (outcome?.partlyPrinted || /timed?[- ]?out/i.test(error)) throw new PrintFailure(error, "part");
       if (!bridge.systemSilentPrint) throw new PrintFailure(error);
     }
     if (!bridge.systemSilentPrint || !deviceName) return undefined;

@@ -43,6 +43,8 @@ export interface DriverInstallResult {
 interface Outcome {
   success?: boolean;
   error?: string;
+  /** A part of the slip may lie on the paper. */
+  partlyPrinted?: boolean;
 }
 
 export interface PrintingBridge {
@@ -52,7 +54,7 @@ export interface PrintingBridge {
     port: number;
     rawBase64: string;
     paperWidth: PaperWidth;
-  }): Promise<Outcome & { bytesSent?: number; partlyPrinted?: boolean }>;
+  }): Promise<Outcome & { bytesSent?: number }>;
   bluetoothRawPrint?(job: {
     deviceName: string;
     port?: string;
