@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { newId } from "../../shared/ids.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { supplierEngine } from "../parties/index.ts";
-import { purchaseEngine as purchases } from "../purchases/index.ts";
-import { openOfPurchases } from "./payables.ts";
+import { purchaseEngine as purchases, purchaseReturnEngine as returns } from "../purchases/index.ts";
+import { openOfPurchases, paidForPurchases } from "./payables.ts";
 import { creditors, payTo } from "./suppliers.ts";
 
 const asha = { id: "u1", name: "Asha", userId: "u1", userName: "Asha", role: "OWNER" };
@@ -27,4 +27,17 @@ test("what a supplier is paid later closes his oldest purchase first", () => {
   expect(open()).toEqual([1000, 1000]);
   payTo(shop, creditors(shop)[0]!, { amount: 1300, method: "CASH" }, asha);
   expect(open()).toEqual([0, 700]);
+
+  const [newest] = purchases.listCompletedPurchases(shop).filter(({ id }) => id === bought[1]);
+  const items = [{ originalPurchaseItemId: newest!.items[0]!.id, returnQuantity: 2 }];
+  const back = returns.createPurchaseReturnDraft(
+    shop,
+    { originalPurchaseId: newest!.id, reason: "DAMAGED", items },
+    asha,
+  );
+  if (!back.success) throw new Error(back.message);
+  returns.finalizePurchaseReturn({ businessId: shop, returnId: back.purchaseReturn.id });
+  expect(open()).toEqual([0, 500]);
+  const paid = new Map(purchases.listPurchaseInvoices(shop).map((invoice) => [invoice.purchaseId, invoice]));
+  expect(bought.map((id) => paidForPurchases(shop)(paid.get(id)!))).toEqual([1000, 300]);
 });

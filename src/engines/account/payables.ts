@@ -3,7 +3,7 @@ import type { DayKey } from "../../shared/days.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
-import { type PurchaseDraft, purchaseEngine } from "../purchases/index.ts";
+import { type PurchaseDraft, type PurchaseInvoice, purchaseEngine } from "../purchases/index.ts";
 import { vendorPurchases } from "./papers.ts";
 import { type Creditor, findSupplier, suppliersOf } from "./suppliers.ts";
 
@@ -42,6 +42,15 @@ export function openPayables(businessId: string): Payable[] {
 export function openOfPurchases(businessId: string): (purchaseId: string) => number {
   const open = new Map(openPayables(businessId).map((payable) => [payable.purchaseId, payable.outstandingAmount]));
   return (purchaseId) => open.get(purchaseId) ?? 0;
+}
+
+/** What was paid for a purchase, at once and later. Goods that went back lower what is open, but nobody paid for them. */
+export function paidForPurchases(businessId: string): (invoice: PurchaseInvoice) => number {
+  const openOf = openOfPurchases(businessId);
+  const owed = new Map(
+    purchaseEngine.listCompletedPurchases(businessId).map(({ id, outstandingAmount }) => [id, outstandingAmount]),
+  );
+  return ({ purchaseId, paidAmount }) => roundPaise(paidAmount + (owed.get(purchaseId) ?? 0) - openOf(purchaseId));
 }
 
 function openOf(supplier: Creditor, purchases: readonly PurchaseDraft[]): Payable[] {

@@ -15,7 +15,7 @@ import { replayable } from "../../utils/books/replayable.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { onShelf } from "../account/shelf.ts";
+import "../account/shelf.ts"; // counts what lies in the shop
 import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
 import { type SupplierLedgerEntry, type SupplierLedgerPosting, supplierEngine } from "../parties/index.ts";
 import { asInput, getPurchaseDraft, hasPurchasePermission, newestFirst, withPurchase } from "./drafts.ts";
@@ -356,9 +356,8 @@ function takeIn(purchase: PurchaseDraft, totals: PurchaseTotals, { createdByUser
   const shareLeft = net > 0 ? 1 - totals.orderDiscountAmount / net : 1;
   outcome.movements.forEach((movement: StockMovement, at) => {
     const { productId, quantity, taxableAmount } = totals.items[at]!;
-    // What the counter has sold since must not weigh in the cost any more.
-    const there = onShelf(businessId, productId) ?? movement.balanceAfterMovement;
-    const stockBefore = roundHalfUp(there - quantity, 6);
+    // Of two lines with the same goods, the second finds what the first has brought.
+    const stockBefore = roundHalfUp(movement.balanceAfterMovement - quantity, 6);
     const unitCost = (taxableAmount * shareLeft) / quantity;
     productCatalogEngine.applyWeightedAverageCost(businessId, productId, quantity, unitCost, stockBefore);
   });

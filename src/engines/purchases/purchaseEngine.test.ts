@@ -4,6 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { putBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine as catalog, type ProductInput } from "../../utils/productCatalogEngine/index.ts";
+import { openShelf } from "../account/shelf.ts";
 import { inventoryEngine as stock } from "../inventory/index.ts";
 import { type SupplierInput, supplierEngine as suppliers } from "../parties/index.ts";
 import {
@@ -102,6 +103,14 @@ test("the order discount lowers the total and not the tax, and weights count to 
   expect(total(gold, 12.345, 7500)).toMatchObject({ subtotal: 92587.5 });
   const rice = [{ productId: exempt, quantity: 100, unitCost: 50 }];
   expect(purchases.calculatePurchaseTotals(shop, {}, rice).grandTotal).toBe(5000);
+});
+
+test("two lines of the same goods weigh in their cost once each, also on a counter's shelf", () => {
+  const productId = product("Cheeni", { purchasePrice: 20 });
+  openShelf(shop);
+  const items = [30, 40].map((unitCost) => ({ productId, quantity: 10, unitCost }));
+  bought({ supplierId: supplierNamed("Agarwal"), items });
+  expect(catalog.getProductById(shop, productId)).toMatchObject({ purchasePrice: 35, currentStock: 20 });
 });
 
 test("a shop's state is found where it was written down, and the country is none", () => {

@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { useRef, useState } from "react";
 import { SUPPLIER_EVENTS } from "../../engines/account/index.ts";
-import { openOfPurchases } from "../../engines/account/payables.ts";
+import { openOfPurchases, paidForPurchases } from "../../engines/account/payables.ts";
 import {
   PURCHASES_UPDATED_EVENT,
   type PurchaseInvoice,
@@ -66,7 +66,7 @@ export function PurchaseInvoicesPanel({ businessId }: { businessId: string }) {
         ],
       }}
       label="Purchase invoices"
-      columns={columns(setSelected, openOfPurchases(businessId))}
+      columns={columns(setSelected, openOfPurchases(businessId), paidForPurchases(businessId))}
       rows={invoices}
       keyOf={({ id }) => id}
       onOpen={setSelected}
@@ -83,6 +83,7 @@ export function PurchaseInvoicesPanel({ businessId }: { businessId: string }) {
 const columns = (
   open: (invoice: PurchaseInvoice) => void,
   openOf: (purchaseId: string) => number,
+  paidFor: (invoice: PurchaseInvoice) => number,
 ): Column<PurchaseInvoice>[] => [
   {
     key: "number",
@@ -117,7 +118,7 @@ const columns = (
     label: "Paid",
     number: true,
     phone: "hidden",
-    cell: ({ purchaseId, grandTotal }) => formatInr(grandTotal - openOf(purchaseId)),
+    cell: (invoice) => formatInr(paidFor(invoice)),
   },
   {
     key: "open",

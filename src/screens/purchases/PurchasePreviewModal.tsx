@@ -21,6 +21,8 @@ interface PurchasePreviewModalProps {
   onClose(): void;
 }
 
+const isOver = ({ status }: PurchaseDraft): boolean => status === "COMPLETED" || status === "CANCELLED";
+
 /** The purchase as a document, buyer and supplier side by side. */
 export function PurchasePreviewModal({ draft, onSaveDraft, onClose }: PurchasePreviewModalProps) {
   const paper = useRef<HTMLDivElement>(null);
@@ -30,7 +32,7 @@ export function PurchasePreviewModal({ draft, onSaveDraft, onClose }: PurchasePr
       subtitle={
         isDemonstrationBusiness(draft.businessId)
           ? "Official transaction document preview prior to Phase 8B finalization"
-          : "Finalize se pehle ek baar dekh lein"
+          : !isOver(draft) && "Finalize se pehle ek baar dekh lein"
       }
       width={940}
       tools={
@@ -66,7 +68,7 @@ export function PurchasePreviewModal({ draft, onSaveDraft, onClose }: PurchasePr
     >
       <div ref={paper} className={styles.paper}>
         <div>
-          <StateBadge>DRAFT PREPARATION</StateBadge>
+          <StateBadge>{isOver(draft) ? draft.status : "DRAFT PREPARATION"}</StateBadge>
         </div>
         <Parties draft={draft} />
         <Details
@@ -159,28 +161,28 @@ const columns: Column<PurchaseLineItem & { number: number }>[] = [
   },
 ];
 
-const Notes = ({ draft: { businessId, notes, internalNotes } }: { draft: PurchaseDraft }) => (
+const Notes = ({ draft }: { draft: PurchaseDraft }) => (
   <div className={styles.notes}>
-    {notes && (
+    {draft.notes && (
       <p>
         <b>Notes / Instructions</b>
-        {notes}
+        {draft.notes}
       </p>
     )}
-    {internalNotes && (
+    {draft.internalNotes && (
       <p>
         <b>Internal Reference Notes</b>
-        {internalNotes}
+        {draft.internalNotes}
       </p>
     )}
-    {isDemonstrationBusiness(businessId) ? (
+    {isDemonstrationBusiness(draft.businessId) ? (
       <p>
         <b>Phase 8A Prepared Transaction</b>
         Saving this draft prepares the purchase details safely. Final inventory stock inward, supplier ledger entries,
         and accounts payable postings will be executed during Phase 8B atomic finalization.
       </p>
     ) : (
-      <p>Stock, supplier ka khata aur payment Finalize karne par hi badalte hain.</p>
+      !isOver(draft) && <p>Stock, supplier ka khata aur payment Finalize karne par hi badalte hain.</p>
     )}
   </div>
 );
