@@ -291,20 +291,21 @@ test("a window that the browser freezes while it waits for the server leaves the
   expect(await till.inTurn("news", async () => "taken in")).toBe("taken in");
 });
 
-test("a window that closes over its work leaves the turn to the others at once, without the browser's locks", async () => {
-  const page = new EventTarget();
-  for (const name of ["addEventListener", "removeEventListener"] as const) vi.stubGlobal(name, page[name].bind(page));
+test("a window that closes or crashes over its work leaves the turn to the others at once, without the browser's locks", async () => {
   const [closing, till] = [await openWindow(), await openWindow()];
+  const open = vi.spyOn(indexedDB, "open");
   let isAtWork = false;
   void closing.inTurn("sale", () => {
     isAtWork = true;
     return new Promise(() => {});
   });
   await eventually(() => expect(isAtWork).toBe(true));
+  const itsStores = open.mock.results.map(({ value }) => (value as IDBOpenDBRequest).result);
   const next = till.inTurn("sale", async () => ids(till));
   closing.change(addBill("last"));
   closing.leaveBehind();
-  page.dispatchEvent(new Event("pagehide"));
+  // The browser does this for a window that is gone.
+  for (const store of itsStores) store.close();
   expect(await next).toEqual(["last"]);
   expect(localStorage.length).toBe(0);
 });

@@ -2,13 +2,11 @@
  * What every window of a device would do by itself and what must happen once: take in the server's news, print a
  * waiter's ticket. The windows do it one after the other, and each first learns what the one before it did.
  */
-import { type DBSchema, type IDBPDatabase, openDB } from "idb";
-import { nowMs } from "../../shared/clock.ts";
+import { type DBSchema, deleteDB, type IDBPDatabase, openDB } from "idb";
 import { newId } from "../../shared/ids.ts";
 import { lookForLeftovers } from "./exchange.ts";
 import { hasIndexedStore } from "./indexedStore.ts";
 import { catchUp, isSaving, whenSaved } from "./keeper.ts";
-import { ordinaryStore } from "./ordinaryStore.ts";
 
 export function inTurn<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
   const withOthersNews = () => {
@@ -95,56 +93,49 @@ export function callLimit(longestMs: number): AbortSignal {
   return call.signal;
 }
 
-// Browsers have no locks for a page from a plain http address, as on a second PC in the shop's own network. There the
-// window at work holds a ticket in a small store, and renews it until it is done. A window that closes over its work has
-// no time for that store, and leaves a word in the ordinary one instead; the ticket of one that was killed runs out.
+// Browsers have no locks for a page from a plain http address, as on a second PC in the shop's own network. There a
+// small store names the window that had the last turn, and while it works it keeps a store of its own open. A browser
+// deletes a store only once nobody has it open any more, also when that window was closed or has crashed.
 
-interface Tickets extends DBSchema {
-  tickets: { key: string; value: { owner: string; until: number } };
+interface Turns extends DBSchema {
+  tickets: { key: string; value: { owner: string } };
 }
 
-const ticketMs = 15_000;
-const askAgainMs = 50;
-const leftKey = (owner: string): string => `left_${owner}`;
+const storeOf = (turn: string): string => `Quenvo_${turn}`;
 
 async function withTicket<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
-  const owner = newId("turn");
-  // One that the browser only puts aside goes on with its work when somebody comes back to it.
-  const leave = (event: PageTransitionEvent) => event.persisted || ordinaryStore.set(leftKey(owner), "");
-  while (stops > 0 || !(await takeTicket(name, owner, ticketMs))) await pause(askAgainMs);
-  const renewing = setInterval(() => void takeTicket(name, owner, ticketMs), ticketMs / 5);
-  globalThis.addEventListener?.("pagehide", leave);
+  const turn = newId("turn");
+  const mine = await openDB(storeOf(turn), 1).catch(() => undefined);
+  let before: string | undefined;
+  do {
+    if (before) await deleteDB(storeOf(before)).catch(() => {});
+    while (stops > 0) await pause(stepMs);
+    before = await takeTicket(name, turn, before);
+  } while (before);
+  // What the one before could not save, as it was closed, belongs to what this one must know.
+  lookForLeftovers();
   try {
     return await work();
   } finally {
-    clearInterval(renewing);
-    await takeTicket(name, owner, 0);
-    globalThis.removeEventListener?.("pagehide", leave);
+    mine?.close();
+    void deleteDB(storeOf(turn)).catch(() => {});
   }
 }
 
-let opened: Promise<IDBPDatabase<Tickets>> | undefined;
+let opened: Promise<IDBPDatabase<Turns>> | undefined;
 
-/** Answers whether this is the window's turn, also when the store fails: the work matters more. */
-async function takeTicket(name: string, owner: string, forMs: number): Promise<boolean> {
+/** Answers whose end has to be waited for first; nobody's when the store fails, because the work matters more. */
+async function takeTicket(name: string, turn: string, ended: string | undefined): Promise<string | undefined> {
   try {
-    opened ??= openDB<Tickets>("QuenvoTurnsDB", 1, { upgrade: (db) => void db.createObjectStore("tickets") });
+    opened ??= openDB<Turns>("QuenvoTurnsDB", 1, { upgrade: (db) => void db.createObjectStore("tickets") });
     const { store, done } = (await opened).transaction("tickets", "readwrite");
-    const there = await store.get(name);
-    const leftMs = (there?.until ?? 0) - nowMs();
-    // More is left than anybody asks for when the clock was set back.
-    const hasLeft = !!there && ordinaryStore.get(leftKey(there.owner)) !== null;
-    const isTaken = there?.owner !== owner && leftMs > 0 && leftMs <= ticketMs && !hasLeft;
-    if (!isTaken) void store.put({ owner, until: nowMs() + forMs }, name);
+    const last = (await store.get(name))?.owner;
+    const isFree = !last || last === ended;
+    if (isFree) void store.put({ owner: turn }, name);
     await done;
-    if (hasLeft) {
-      ordinaryStore.remove(leftKey(there.owner));
-      // What it could not save belongs to what the next one must know.
-      lookForLeftovers();
-    }
-    return !isTaken;
+    return isFree ? undefined : last;
   } catch {
     opened = undefined;
-    return true;
+    return undefined;
   }
 }
