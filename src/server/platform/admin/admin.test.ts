@@ -43,11 +43,13 @@ beforeEach(async () => {
 test("the start-up password opens the console until one is stored, and a replaced one never again", async () => {
   const { adminToken, email } = await enter("first-pin");
   expect(email).toBe(owner);
-  const withToken = { "x-admin-token": adminToken };
-  const change = (newPassword: string) => call("POST /api/admin/change-password", { newPassword }, withToken);
-  expect(await change("12345678")).toEqual(refused(400, "INVALID_NEW_PASSWORD"));
-  expect(await change("leaked password")).toMatchObject({ adminToken: expect.stringMatching(/^zra_/) });
-  expect(await change(" proper password ")).toHaveProperty("adminToken");
+  const change = (newPassword: string, token: string) =>
+    call("POST /api/admin/change-password", { newPassword }, { "x-admin-token": token });
+  expect(await change("12345678", adminToken)).toEqual(refused(400, "INVALID_NEW_PASSWORD"));
+  const changed = await change("leaked password", adminToken);
+  // Whoever came in with the old password is out, whatever token he still holds.
+  expect(await change("his own password", adminToken)).toEqual(refused(401, "ADMIN_UNAUTHORIZED"));
+  expect(await change(" proper password ", changed.adminToken)).toHaveProperty("adminToken");
   for (const old of ["first-pin", "leaked password"]) {
     expect(await enter(old)).toEqual(refused(401, "INVALID_ADMIN_PASSWORD"));
   }

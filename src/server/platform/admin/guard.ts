@@ -26,9 +26,9 @@ export async function requireSuperAdmin(request: Request): Promise<void> {
   const header = (name: string) => headerOf(request, name);
   const bearer = extractBearerToken(request);
   if (isSameSecret(header("x-admin-secret"), settings.masterSecret)) return;
-  if (verifySuperAdminToken(header("x-admin-token"))) return;
+  if (await verifySuperAdminToken(header("x-admin-token"))) return;
   if (header("x-admin-pin") && (await isAdminPassword(request, header("x-admin-pin")))) return;
-  if (verifySuperAdminToken(bearer) || (await isOperator(bearer))) return;
+  if ((await verifySuperAdminToken(bearer)) || (await isOperator(bearer))) return;
   refuse(401, "ADMIN_UNAUTHORIZED", `Super Admin authentication required (${settings.superAdminEmail}).`);
 }
 

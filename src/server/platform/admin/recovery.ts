@@ -9,8 +9,7 @@ import { sendTransactionalEmail } from "../../mail/emailMailer.ts";
 import { settings } from "../../settings.ts";
 import { isSameSecret, validateStrongAdminPassword } from "./passwords.ts";
 import { getAdminSecurityConfig, isAuthorizedEmail } from "./security.ts";
-import { maskEmail, storePassword } from "./signIn.ts";
-import { issueSuperAdminToken } from "./tokens.ts";
+import { maskEmail, replacePassword } from "./signIn.ts";
 
 const minuteMs = 60 * 1000;
 const mailsAtOnce = 5;
@@ -61,8 +60,7 @@ export async function resetAdminPassword({ body }: Call) {
   if (fault) refuse(400, "INVALID_PASSWORD", fault);
   const key = firstText(body, "masterSecret", "otp");
   if (!isSameSecret(key, settings.masterSecret)) await requireRecoveryKey(key);
-  const adminToken = issueSuperAdminToken(email);
-  await storePassword(newPassword);
+  const adminToken = await replacePassword(newPassword, email);
   return { email, adminToken, message: "Strong Super Admin password saved to PostgreSQL successfully." };
 }
 

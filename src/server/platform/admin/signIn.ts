@@ -7,7 +7,7 @@ import { settings } from "../../settings.ts";
 import { isAdminPassword } from "./guard.ts";
 import { hashAdminSecret, isSameSecret, validateStrongAdminPassword } from "./passwords.ts";
 import { authorizedEmails, getAdminSecurityConfig, isAuthorizedEmail, saveAdminSecurityConfig } from "./security.ts";
-import { issueSuperAdminToken, verifySuperAdminToken } from "./tokens.ts";
+import { issueSuperAdminToken, requireSigningKey, verifySuperAdminToken } from "./tokens.ts";
 
 const hasCustomPassword = async (): Promise<boolean> => Boolean((await getAdminSecurityConfig()).pinHash);
 
@@ -45,7 +45,7 @@ export async function enterWithGoogle({ body }: Call) {
   if (String(token.email_verified) !== "true" || !isAuthorizedEmail(email)) {
     refuse(403, "UNAUTHORIZED_ADMIN_EMAIL", "Access denied. Only authorized Admin Gmail accounts are allowed.");
   }
-  return { email, adminToken: issueSuperAdminToken(email), hasCustomPassword: await hasCustomPassword() };
+  return { email, adminToken: await issueSuperAdminToken(email), hasCustomPassword: await hasCustomPassword() };
 }
 
 export async function enterWithPassword({ body, request }: Call) {
@@ -61,14 +61,15 @@ export async function enterWithPassword({ body, request }: Call) {
       "Incorrect Super Admin password or password not set yet. Sign in with Gmail or reset using OTP / Master Recovery Key.";
     refuse(401, "INVALID_ADMIN_PASSWORD", message);
   }
-  return { email, adminToken: issueSuperAdminToken(email) };
+  return { email, adminToken: await issueSuperAdminToken(email) };
 }
 
 const hasMasterSecret = (request: Call["request"]): boolean =>
   isSameSecret(request.get("x-admin-secret")?.trim() ?? "", settings.masterSecret);
 
 export async function changeAdminPassword({ body, request }: Call) {
-  const isProven = verifySuperAdminToken(request.get("x-admin-token")?.trim() ?? "") || hasMasterSecret(request);
+  const isProven =
+    (await verifySuperAdminToken(request.get("x-admin-token")?.trim() ?? "")) || hasMasterSecret(request);
   if (!isProven && (await hasCustomPassword())) {
     const current = firstText(body, "currentPassword");
     if (!current || !(await isAdminPassword(request, current))) {
@@ -78,12 +79,15 @@ export async function changeAdminPassword({ body, request }: Call) {
   const newPassword = firstText(body, "newPassword");
   const fault = validateStrongAdminPassword(newPassword);
   if (fault) refuse(400, "INVALID_NEW_PASSWORD", fault);
-  await storePassword(newPassword);
   return {
-    adminToken: issueSuperAdminToken(settings.superAdminEmail),
+    adminToken: await replacePassword(newPassword, settings.superAdminEmail),
     message: "Super Admin password updated in PostgreSQL successfully.",
   };
 }
 
-export const storePassword = async (password: string): Promise<void> =>
-  saveAdminSecurityConfig({ pinHash: await hashAdminSecret(password) });
+/** The tokens given out so far end with the old password; whoever set the new one goes on with this. */
+export async function replacePassword(password: string, email: string): Promise<string> {
+  requireSigningKey();
+  await saveAdminSecurityConfig({ pinHash: await hashAdminSecret(password) });
+  return issueSuperAdminToken(email);
+}
