@@ -33,8 +33,6 @@ export interface RetailReceiptOptions {
   /** Stands in while the shop has not given a name of its own. */
   unnamedShop?: { name?: string };
   tableLabel?: string;
-  /** The GSTIN of the shop's GST settings; it goes before the profile's. */
-  gstin?: string;
   /** How the bill's GST came about; without it the slip shows equal halves and no rate. */
   gst?: { slabPercent: number; splitCgstSgst: boolean };
   /** Names cash, UPI and udhaar also on bills that were not split. */
@@ -51,7 +49,7 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
   return {
     ...shop,
     shopName: (isUnnamed && unnamedShop?.name) || shop.shopName,
-    gstin: bill.isGstBill && shop.gstin !== "" ? options.gstin || shop.gstin : undefined,
+    gstin: bill.isGstBill ? shop.gstin : undefined,
     footerText: shop.footerText || options.footerIfNone,
     billNumber: bill.invoiceNumber || bill.billNumber,
     createdAtIso: bill.createdAt,

@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
+import { buildFallbackProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { newShop } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { getReceiptShopHeader } from "./index.ts";
@@ -15,4 +17,13 @@ test("a till where nobody typed the shop's header prints it all the same", () =>
     headerNote: "Since 1982",
     footerText: undefined,
   });
+});
+
+test("the GSTIN of the GST settings stands on every slip of the shop, until the shop hides it", () => {
+  const shop = newShop();
+  saveGstBillingConfig(shop, { gstin: "23ABCDE1234F1Z5" });
+  expect(getReceiptShopHeader(shop).gstin).toBe("23ABCDE1234F1Z5");
+  const invoiceSettings = { ...buildFallbackProfile(shop).invoiceSettings!, showGstin: false };
+  updateBusinessProfile(shop, { invoiceSettings }, "");
+  expect(getReceiptShopHeader(shop).gstin).toBeUndefined();
 });

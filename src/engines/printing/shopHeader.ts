@@ -3,6 +3,7 @@ import { oneLineAddress } from "../../shared/address.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { dateTimeText } from "../../shared/days.ts";
 import { currentActor } from "../../utils/actor.ts";
+import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { defaultShopName } from "../../utils/printing/receiptFacts.ts";
 import { shopCopyOf } from "../../utils/printing/shopCopy.ts";
@@ -33,6 +34,8 @@ export function getReceiptShopHeader(businessId?: string): ReceiptShopHeader {
   const logoUrl = profile?.logoUrl || shop.logoUrl;
   const actor = currentActor();
   const shows = profile?.invoiceSettings;
+  // The GST settings are where a shop looks after its number; its profile may still have an older one.
+  const billedGstin = businessId && getGstBillingConfig(businessId).gstin;
   const isShown = (part: "showAddress" | "showPhone" | "showGstin") => shows?.[part] !== false;
   const showLogo = profile?.invoiceSettings?.showLogo !== false;
   return {
@@ -43,8 +46,7 @@ export function getReceiptShopHeader(businessId?: string): ReceiptShopHeader {
     monoLogoUrl: (showLogo && (profile?.monoLogoUrl || logoUrl)) || undefined,
     address: (isShown("showAddress") && (shop.address ?? oneLineAddress(profile?.address))) || undefined,
     phone: (isShown("showPhone") && (profile?.ownerMobile || shop.phone)) || undefined,
-    // Hidden is another thing than unknown: then the number of the GST settings stays away, too.
-    gstin: isShown("showGstin") ? (shop.gstin ?? profile?.taxSettings?.gstin) || undefined : "",
+    gstin: (isShown("showGstin") && (billedGstin || (shop.gstin ?? profile?.taxSettings?.gstin))) || undefined,
     ...(shows?.showEmail && profile?.ownerEmail && { email: profile.ownerEmail }),
     ...(shows?.termsAndConditions && { terms: shows.termsAndConditions }),
     fssai: (shop.fssai ?? profile?.fssaiNumber) || undefined,

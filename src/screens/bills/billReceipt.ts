@@ -17,8 +17,7 @@ export function billReceipt(bill: ListedBill, businessId: string, profile: Busin
   const cashierName = bill.createdByName || header.cashierName;
   const shop = { ...header, shopName: profile.businessName || header.shopName, cashierName };
   if (isRestaurantBill(bill)) return restaurantReceipt(bill, shop);
-  const { gstin, splitCgstSgst } = getGstBillingConfig(businessId);
-  const gst = chargedGst(bill.items, splitCgstSgst);
+  const gst = chargedGst(bill.items, getGstBillingConfig(businessId).splitCgstSgst);
   const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);
-  return retailReceipt(bill, { shop, gstin, khataBalance, ...(gst && { gst }) });
+  return retailReceipt(bill, { shop, khataBalance, ...(gst && { gst }) });
 }

@@ -19,6 +19,7 @@ const bill = {
   cashPaid: 300,
   upiPaid: 10.58,
   udhaarAmount: 300,
+  createdAt: "2026-12-26T13:12:00Z",
 };
 
 afterEach(() => setClock());
@@ -60,7 +61,8 @@ it("heads the shop's bill with what the shop has told of itself, and takes name 
     unitOf: () => "Kg",
     itemText: (name: string, quantity: number) => `${name} × ${quantity}`,
   };
-  const { body, fallbackText = "" } = shopBillMessage("wa_shop", bill, options);
+  setClock(Date.parse("2026-12-31T13:12:00Z"));
+  const { body, fallbackText = "" } = shopBillMessage("wa_shop", { ...bill, discountAmount: 20 }, options);
   const lines = fallbackText.split("\n");
   expect(lines[0]).toBe("*BALAJI KIRANA*");
   expect(lines).toEqual(
@@ -68,7 +70,10 @@ it("heads the shop's bill with what the shop has told of itself, and takes name 
       "🧾 *Bill #BILL-1042*",
       "🍽️ Order: T-02",
       "👤 Customer: Sunita Sharma (919893022417)",
+      `🕒 ${new Date(bill.createdAt).toLocaleString("en-IN")}`,
       "• Toor Dal × 2 = *₹336*",
+      "Discount: *-₹20*",
+      "CGST: *₹14.54*",
       "*GRAND TOTAL: ₹610.58*",
       "✅ *Advance / Paid: ₹310.58* (SPLIT)",
       "⚠️ *BALANCE UDHAARI / DUE: ₹300*",

@@ -1,27 +1,13 @@
 /** A bill as it goes to the customer's phone: the fields for the shop's own WhatsApp, and a text for a chat. */
-import { shopDetails } from "../../engines/printing/index.ts";
-import { nowMs } from "../../shared/clock.ts";
+import { getReceiptShopHeader, type PrintableBill, retailReceipt, shopDetails } from "../../engines/printing/index.ts";
 import { isWalkInName } from "../../shared/khata.ts";
-import { formatInr, groupIndian, roundPaise } from "../../shared/money.ts";
+import { groupIndian, roundPaise } from "../../shared/money.ts";
 import { hasTenDigits, last10, phoneDigits } from "../../shared/phones.ts";
+import { messageLines } from "../../ui/bills/messageLines.ts";
 import type { WhatsAppMessage } from "../../ui/bills/useWhatsApp.ts";
 import { callServer } from "../../utils/callServer.ts";
-import { DukanStoreEngine, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
-
-type SentBill = Pick<
-  QuickBill,
-  | "billNumber"
-  | "customerName"
-  | "customerPhone"
-  | "items"
-  | "subTotal"
-  | "gstTotal"
-  | "grandTotal"
-  | "cashPaid"
-  | "upiPaid"
-  | "udhaarAmount"
-  | "isGstBill"
-> & { paymentMode: string };
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
 
 const route = "/api/tenants/whatsapp/send-bill";
 
@@ -31,10 +17,19 @@ export async function sendByItself({ route, body, phone }: WhatsAppMessage, bill
   await callServer(route, { body: { ...body, isAutomatic: true, messageKey: `bill ${billId}` } });
 }
 
+function linesOf(businessId: string, bill: PrintableBill) {
+  const gst = chargedGst(bill.items, getGstBillingConfig(businessId).splitCgstSgst);
+  const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);
+  return messageLines(
+    retailReceipt(bill, { shop: getReceiptShopHeader(businessId), khataBalance, ...(gst && { gst }) }),
+  );
+}
+
 /** The fields that every counter sends; the server words them with the shop's own template. */
-const bodyOf = (businessId: string, bill: SentBill, unitOf: (id: string) => string) => ({
+const bodyOf = (businessId: string, bill: PrintableBill, unitOf: (id: string) => string) => ({
   customerName: bill.customerName,
   ...shopDetails(businessId),
+  ...linesOf(businessId, bill),
   billNumber: bill.billNumber,
   grossTotal: bill.grandTotal,
   paymentMode: bill.paymentMode,
@@ -50,17 +45,11 @@ const bodyOf = (businessId: string, bill: SentBill, unitOf: (id: string) => stri
   })),
 });
 
-/** The customer's whole balance, where it is another than this bill's. */
-function khataText(businessId: string, bill: SentBill): string {
-  const balance = DukanStoreEngine.khataBalanceOf(bill, businessId);
-  if (balance === undefined || balance === bill.udhaarAmount) return "";
-  return balance < 0 ? `📒 Khate mein jama: ${formatInr(-balance)}` : `📒 Khata baaki: ${formatInr(balance)}`;
-}
-
 /** From the quick billing dialog: a plain receipt to the paisa. */
-export function quickBillMessage(businessId: string, bill: SentBill): WhatsAppMessage {
+export function quickBillMessage(businessId: string, bill: PrintableBill): WhatsAppMessage {
   const paise = (amount: number) => `₹${roundPaise(amount).toFixed(2)}`;
   const rule = "-".repeat(27);
+  const { khataText } = linesOf(businessId, bill);
   const lines = [
     "*QUENVO BILL RECEIPT*",
     `Bill No: ${bill.billNumber}`,
@@ -73,7 +62,7 @@ export function quickBillMessage(businessId: string, bill: SentBill): WhatsAppMe
     `*Total Amount: ${paise(bill.grandTotal)}*`,
     `Paid Mode: ${bill.paymentMode}`,
     ...(bill.udhaarAmount > 0 ? [`*Pending Udhaar: ${paise(bill.udhaarAmount)}*`] : []),
-    ...(khataText(businessId, bill) ? [khataText(businessId, bill)] : []),
+    ...(khataText ? [khataText] : []),
     "",
     "Dhanyawad! Phir Padhaarein.",
     "_Powered by Quenvo & Vornaxa Solutions_",
@@ -100,12 +89,13 @@ export interface ShopBillOptions {
 }
 
 /** From the fast POS and the GST register: headed by the shop, in whole words and rupees. */
-export function shopBillMessage(businessId: string, bill: SentBill, options: ShopBillOptions): WhatsAppMessage {
+export function shopBillMessage(businessId: string, bill: PrintableBill, options: ShopBillOptions): WhatsAppMessage {
   const shop = shopDetails(businessId);
   const shopName = shop.shopName || options.shopName;
   const digits = phoneDigits(bill.customerPhone);
   const rule = "─".repeat(21);
   const rupees = (amount: number) => `₹${groupIndian(amount)}`;
+  const { dateText, sums, khataText } = linesOf(businessId, bill);
   const customer = isWalkInName(bill.customerName) ? options.unnamed : bill.customerName;
   const lines = [
     `*${shopName.toUpperCase()}*`,
@@ -113,18 +103,19 @@ export function shopBillMessage(businessId: string, bill: SentBill, options: Sho
     shop.tagline && `_${shop.tagline}_`,
     rule,
     `🧾 *Bill #${bill.billNumber}*`,
-    `🕒 ${new Date(nowMs()).toLocaleString("en-IN")}`,
+    `🕒 ${dateText}`,
     options.showsOrder && options.tableLabel && `🍽️ Order: ${options.tableLabel}`,
     `👤 Customer: ${customer}${digits && ` (${digits})`}`,
     rule,
     ...bill.items.map(({ id, name, quantity, price }) => {
       return `• ${options.itemText(name, quantity, options.unitOf(id))} = *${rupees(price * quantity)}*`;
     }),
+    ...sums,
     rule,
     `*GRAND TOTAL: ${rupees(bill.grandTotal)}*`,
     `✅ *Advance / Paid: ${rupees(bill.cashPaid + bill.upiPaid)}* (${bill.paymentMode})`,
     bill.udhaarAmount > 0 && `⚠️ *BALANCE UDHAARI / DUE: ${rupees(bill.udhaarAmount)}*`,
-    khataText(businessId, bill),
+    khataText,
     rule,
     "🙏 *Thank you for visiting!*",
     shop.shopPhone && `📞 *For Support & Enquiry:* ${shop.shopPhone}`,

@@ -34,7 +34,7 @@ export default function CounterLayers(props: CounterLayersProps) {
   const sayWhenSaved = useSavedToast(3500, "pos");
   const { businessId } = view;
   const { slot } = order;
-  const common = { businessId, businessName, order, desk, onClose };
+  const common = { businessId, order, desk, onClose };
   switch (layer) {
     case "settle":
       return <SettleDialog {...common} />;

@@ -1,61 +1,51 @@
 /** A restaurant's bill for the guest's phone: what the shop's own WhatsApp wants to know, and a text for a chat. */
-import { shopDetails } from "../../engines/printing/index.ts";
+import { type ReceiptPayload, shopDetails } from "../../engines/printing/index.ts";
+import { isWalkInName } from "../../shared/khata.ts";
 import { formatInr } from "../../shared/money.ts";
 import { phoneDigits } from "../../shared/phones.ts";
+import { messageLines } from "../../ui/bills/messageLines.ts";
 import type { WhatsAppMessage } from "../../ui/bills/useWhatsApp.ts";
-import type { RestaurantBill, TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
+import type { RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
 
-interface SentBill extends Partial<Pick<RestaurantBill, "cashPaid" | "upiPaid" | "cardPaid" | "udhaarAmount">> {
-  billNumber: string;
-  tableLabel: string;
-  customerName: string | undefined;
-  customerPhone: string | undefined;
-  items: readonly TableOrderItem[];
-  grossTotal: number;
-  paymentMode: string;
-}
+type Payment = Partial<Pick<RestaurantBill, "cashPaid" | "upiPaid" | "cardPaid" | "udhaarAmount">>;
 
 export function billMessage(
   businessId: string,
-  businessName: string,
-  bill: SentBill,
+  slip: ReceiptPayload,
+  payment: Payment,
   texts: { head: string; total: string; close?: string },
 ): WhatsAppMessage {
-  const shopName = businessName || shopDetails(businessId).shopName || "";
+  const { sums, ...moment } = messageLines(slip);
   const lines = [
-    `*${shopName}* — ${texts.head}`,
-    ...bill.items.map(({ qty, name, portion, unitPrice }) => {
-      return `• ${qty}× ${name} (${portion}) = ₹${unitPrice * qty}`;
-    }),
-    `*${texts.total}:* ${formatInr(bill.grossTotal)}`,
+    `*${slip.shopName}* — ${texts.head}`,
+    ...slip.items.map(({ name, quantity, price }) => `• ${quantity}× ${name} = ${formatInr(price * quantity)}`),
+    ...sums,
+    `*${texts.total}:* ${formatInr(slip.grandTotal)}`,
     texts.close,
   ];
   return {
     route: "/api/tenants/whatsapp/send-bill",
-    phone: bill.customerPhone,
+    phone: slip.customerPhone,
     fallbackText: lines.filter(Boolean).join("\n"),
     body: {
       ...shopDetails(businessId),
-      shopName,
-      customerPhone: phoneDigits(bill.customerPhone),
-      customerName: bill.customerName || "Valued Guest",
-      billNumber: bill.billNumber,
-      tableLabel: bill.tableLabel,
-      grossTotal: bill.grossTotal,
-      paymentMode: bill.paymentMode,
-      cashPaid: bill.cashPaid,
-      upiPaid: bill.upiPaid,
-      cardPaid: bill.cardPaid,
-      udhaarAmount: bill.udhaarAmount,
-      items: bill.items.map(({ name, portion, qty, unitPrice }) => ({ name, portion, qty, unitPrice })),
+      ...moment,
+      shopName: slip.shopName,
+      customerPhone: phoneDigits(slip.customerPhone),
+      customerName: isWalkInName(slip.customerName) ? "Valued Guest" : slip.customerName,
+      billNumber: slip.billNumber,
+      tableLabel: slip.tableLabel,
+      items: slip.items.map(({ name, quantity, price }) => ({ name, qty: quantity, unitPrice: price })),
+      sums,
+      grossTotal: slip.grandTotal,
+      paymentMode: slip.paymentMode,
+      cashPaid: payment.cashPaid,
+      upiPaid: payment.upiPaid,
+      cardPaid: payment.cardPaid,
+      udhaarAmount: payment.udhaarAmount,
     },
   };
 }
 
-export const settledBillMessage = (businessId: string, businessName: string, bill: RestaurantBill): WhatsAppMessage =>
-  billMessage(
-    businessId,
-    businessName,
-    { ...bill, customerName: bill.khataCustomerName || bill.customerName, customerPhone: bill.customerPhone },
-    { head: `Bill ${bill.billNumber}`, total: "Total" },
-  );
+export const settledBillMessage = (businessId: string, bill: RestaurantBill, slip: ReceiptPayload): WhatsAppMessage =>
+  billMessage(businessId, slip, bill, { head: `Bill ${bill.billNumber}`, total: "Total" });

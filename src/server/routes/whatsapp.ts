@@ -206,6 +206,8 @@ async function sendBill({ tenant, body }: Call) {
     dateText: firstText(body, "dateText"),
     tableLabel: firstText(body, "tableLabel"),
     items: linesOf(body.items),
+    sums: (Array.isArray(body.sums) ? body.sums : []).filter((line) => typeof line === "string"),
+    khataText: firstText(body, "khataText"),
     grossTotal: amount(body.grossTotal),
     cashPaid: amount(body.cashPaid),
     upiPaid: amount(body.upiPaid),
@@ -264,7 +266,7 @@ function linesOf(items: unknown): BillMessage["items"] {
 function pendingOf({ category }: WhatsAppQrTemplate, body: Call["body"]): string {
   if (category !== "UDHAAR_REMINDER") return "0";
   required(body, "pendingAmount", "The pending amount is required for an udhaar reminder.");
-  return groupIndian(Math.max(0, amount(body.pendingAmount)), "whole");
+  return groupIndian(Math.max(0, amount(body.pendingAmount)));
 }
 
 const amount = (value: unknown): number => Number(value) || 0;

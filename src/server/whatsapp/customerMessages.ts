@@ -23,6 +23,10 @@ export interface BillMessage {
   customerName?: string;
   customerPhone?: string;
   items: readonly { name: string; portion?: string; unit?: string; qty?: number; unitPrice?: number }[];
+  /** What lies between the lines and the total, as the slip words it: "Discount: *-₹50*". */
+  sums?: readonly string[];
+  /** The customer's whole khata, where it is another than this bill's due. */
+  khataText?: string;
   grossTotal: number;
   cashPaid?: number;
   upiPaid?: number;
@@ -58,12 +62,15 @@ export function formatBrandedBillWhatsAppMessage(bill: BillMessage): string {
     date_time: bill.dateText || currentTimeText(),
     order_type: tableLabel || "Counter",
     order_type_line: tableLabel && `🍽️ Order: ${tableLabel}`,
-    items: bill.items.map(itemLine).join("\n") || "• Counter Bill Item",
+    items: lines(...(bill.items.length > 0 ? bill.items.map(itemLine) : ["• Counter Bill Item"]), ...(bill.sums ?? [])),
     grand_total: rupees(grossTotal),
     advance_paid: rupees(paidAmount(bill, grossTotal, due)),
     payment_mode: paymentModeText(bill),
     udhaari_due: rupees(due),
-    udhaari_line: due > 0 ? `⚠️ *BALANCE UDHAARI / DUE: ₹${rupees(due)}*` : "🟢 *Balance Due: ₹0 (Fully Settled)*",
+    udhaari_line: lines(
+      due > 0 ? `⚠️ *BALANCE UDHAARI / DUE: ₹${rupees(due)}*` : "🟢 *Balance Due: ₹0 (Fully Settled)*",
+      bill.khataText || false,
+    ),
     review_link: reviewLink,
     review_line: config.autoIncludeGbpReviewInBill ? reviewLine(reviewLink) : "",
   });

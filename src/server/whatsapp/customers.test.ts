@@ -171,7 +171,8 @@ test("bills, reminders and offers name the shop and go to the customer; what can
     upiPaid: 50,
     items: [{ name: "Thali", portion: "Half", qty: 2, unitPrice: 250 }],
   };
-  const { formattedText, sent } = (await call(`POST ${at}/send-bill`, bill)).body;
+  const beside = { sums: ["Discount: *-₹20*", "CGST (2.5%): *₹10*"], khataText: "📒 Khata Baaki: ₹900" };
+  const { formattedText, sent } = (await call(`POST ${at}/send-bill`, { ...bill, ...beside })).body;
   expect(sent).toBe(true);
   for (const line of [
     "*ANNAPURNA*",
@@ -179,6 +180,8 @@ test("bills, reminders and offers name the shop and go to the customer; what can
     "• Thali (Half) × 2 = *₹500*",
     "✅ *Advance / Paid: ₹300* (Cash ₹250 + UPI ₹50)",
     "⚠️ *BALANCE UDHAARI / DUE: ₹200*",
+    ...beside.sums,
+    beside.khataText,
   ]) {
     expect(formattedText.split("\n")).toContain(line);
   }
@@ -188,8 +191,8 @@ test("bills, reminders and offers name the shop and go to the customer; what can
   const send = (body: object) => call(`POST ${at}/send-template`, { customerPhone, ...body });
   expect((await send({ templateId: "deleted" })).body.error).toBe("TEMPLATE_NOT_FOUND");
   expect((await send({ templateId: "tpl_udhaar_default" })).status).toBe(400);
-  const udhaar = await send({ templateId: "tpl_udhaar_default", pendingAmount: 450 });
-  expect(udhaar.body.formattedText).toContain("*₹450*");
+  const udhaar = await send({ templateId: "tpl_udhaar_default", pendingAmount: 449.6 });
+  expect(udhaar.body.formattedText).toContain("*₹449.60*");
   expect((await call(`POST ${at}/send-bill`, {})).body.message).toBe("Customer mobile number is required.");
   expect(world.sent.map(({ phone }) => phone)).toEqual(Array(3).fill("919811100011"));
 });

@@ -6,7 +6,6 @@ import { getReceiptFraming, type ReceiptFraming, type ReceiptPayload } from "../
 import { formatReceiptDateAndTime } from "../../utils/printing/moment.ts";
 import {
   clamped,
-  discountLabel,
   footerNote,
   formatInrNumber,
   formatQtyDisplay,
@@ -18,8 +17,8 @@ import {
   paymentTexts,
   quantityText,
   receiptTitle,
+  sumLines,
   tableText,
-  taxLines,
 } from "../../utils/printing/receiptFacts.ts";
 import styles from "./ReceiptPreview.module.css";
 
@@ -263,10 +262,9 @@ function ItemTable({ receipt, paper }: { receipt: ReceiptPayload; paper: PaperLo
 }
 
 function Totals({ receipt }: { receipt: ReceiptPayload }) {
-  const { subTotal, grandTotal, discountAmount = 0, roundOffAdjustment = 0, advancePaid = 0, balanceDue = 0 } = receipt;
+  const { subTotal, grandTotal, advancePaid = 0, balanceDue = 0 } = receipt;
   const khata = khataLine(receipt);
   const showsSubtotal = typeof subTotal === "number" && subTotal !== grandTotal;
-  const roundOff = `${roundOffAdjustment > 0 ? "+" : "-"}${rupees(Math.abs(roundOffAdjustment))}`;
   return (
     <>
       <Row
@@ -274,10 +272,8 @@ function Totals({ receipt }: { receipt: ReceiptPayload }) {
         left={`Total Items : ${itemsCount(receipt)}`}
         right={showsSubtotal && `Subtotal: ${rupees(subTotal)}`}
       />
-      {discountAmount > 0 && <Row left={discountLabel(receipt)} right={`-${rupees(discountAmount)}`} />}
-      {roundOffAdjustment !== 0 && <Row left="Round-Off Adj." right={roundOff} />}
-      {taxLines(receipt).map((tax) => (
-        <Row key={tax.label} left={tax.label} right={rupees(tax.amount)} />
+      {sumLines(receipt).map(({ label, sign, amount }) => (
+        <Row key={label} left={label} right={sign + rupees(amount)} />
       ))}
       <Row className={`${styles.total} ${styles.bar}`} left="Grand Total :" right={rupees(grandTotal)} />
       {advancePaid > 0 && <Row left="Advance / Paid :" right={rupees(advancePaid)} />}

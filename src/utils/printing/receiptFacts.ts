@@ -67,8 +67,29 @@ export function paymentTexts(receipt: ReceiptPayload, rupeeSign: string): string
   return [(paymentMode || "CASH").toUpperCase()];
 }
 
-export const discountLabel = (receipt: ReceiptPayload): string =>
-  receipt.offerLabel ? `Offer (${receipt.offerLabel})` : "Discount";
+export interface SumLine extends TaxLine {
+  sign: "-" | "+" | "";
+}
+
+/** What lies between the items and the total, for whoever adds up. */
+export function sumLines(receipt: ReceiptPayload): SumLine[] {
+  const { discountAmount = 0, roundOffAdjustment = 0, offerLabel } = receipt;
+  const discount = {
+    label: offerLabel ? `Offer (${offerLabel})` : "Discount",
+    sign: "-",
+    amount: discountAmount,
+  } as const;
+  const roundOff = {
+    label: "Round-Off Adj.",
+    sign: roundOffAdjustment > 0 ? "+" : "-",
+    amount: Math.abs(roundOffAdjustment),
+  } as const;
+  return [
+    ...(discountAmount > 0 ? [discount] : []),
+    ...(roundOffAdjustment !== 0 ? [roundOff] : []),
+    ...taxLines(receipt).map((tax) => ({ ...tax, sign: "" as const })),
+  ];
+}
 
 /** "Table 3 (DINE IN)" */
 export function tableText(receipt: ReceiptPayload): string {

@@ -3,7 +3,6 @@ import { roundPaise } from "../../shared/money.ts";
 import { formatReceiptDateAndTime, type PrintedClock, type PrintedMoment } from "./moment.ts";
 import { vanishes } from "./printable.ts";
 import {
-  discountLabel,
   footerNote,
   formatInrNumber,
   formatQtyDisplay,
@@ -16,8 +15,8 @@ import {
   quantityText,
   readableCode,
   receiptTitle,
+  sumLines,
   tableText,
-  taxLines,
 } from "./receiptFacts.ts";
 import {
   asciiText,
@@ -78,7 +77,7 @@ function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedM
   const row = (label: string, amount: string) => formatColumns(label, amount, cols);
   const isGst = isGstBill(receipt);
   const { tagline, address, phone, gstin, fssai, headerNote, customerPhone, qrText, email, terms } = receipt;
-  const { discountAmount = 0, roundOffAdjustment = 0, advancePaid = 0, balanceDue = 0 } = receipt;
+  const { advancePaid = 0, balanceDue = 0 } = receipt;
   const customer = namedCustomer(receipt);
   const khata = khataLine(receipt);
 
@@ -104,12 +103,7 @@ function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedM
       ...buildEscPosItemLines(receipt.items, cols),
       ".".repeat(cols),
       `Total Items : ${itemsCount(receipt)}`,
-      ...present([
-        discountAmount > 0 && row(discountLabel(receipt).slice(0, cols - 12), `-${rupees(discountAmount)}`),
-        roundOffAdjustment !== 0 &&
-          row("Round-Off Adj.", `${roundOffAdjustment > 0 ? "+" : "-"}${rupees(Math.abs(roundOffAdjustment))}`),
-      ]),
-      ...taxLines(receipt).map((tax) => row(tax.label, rupees(tax.amount))),
+      ...sumLines(receipt).map(({ label, sign, amount }) => row(label.slice(0, cols - 12), sign + rupees(amount))),
     ],
     grandTotalLine: row("Grand Total :", rupees(receipt.grandTotal)),
     postTotalLines: [

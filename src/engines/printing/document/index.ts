@@ -3,7 +3,6 @@ import { type Markup, markup, Markup as PlainMarkup } from "../../../shared/mark
 import { formatReceiptDateAndTime } from "../../../utils/printing/moment.ts";
 import {
   defaultShopName,
-  discountLabel,
   footerNote,
   formatInrNumber,
   formatQtyDisplay,
@@ -15,8 +14,8 @@ import {
   paymentTexts,
   quantityText,
   receiptTitle,
+  sumLines,
   tableText,
-  taxLines,
 } from "../../../utils/printing/receiptFacts.ts";
 import type { PaperWidth, ReceiptFraming, ReceiptItem, ReceiptPayload } from "../../../utils/printing/types.ts";
 import { figuresFit, type PrintLook, printLook } from "./look.ts";
@@ -104,15 +103,12 @@ function itemTable(items: readonly ReceiptItem[], look: PrintLook): Markup {
 }
 
 function totals(receipt: ReceiptPayload): Markup {
-  const { subTotal, grandTotal, discountAmount = 0, roundOffAdjustment = 0, advancePaid = 0, balanceDue = 0 } = receipt;
+  const { subTotal, grandTotal, advancePaid = 0, balanceDue = 0 } = receipt;
   const khata = khataLine(receipt);
   const showsSubtotal = typeof subTotal === "number" && subTotal !== grandTotal;
-  const sign = roundOffAdjustment > 0 ? "+" : "-";
   const payments = paymentTexts(receipt, "₹").map((part, index) => [index > 0 && " + ", unbroken(part)]);
   return markup`${row(`Total Items : ${itemsCount(receipt)}`, showsSubtotal ? markup`Subtotal: ${rupees(subTotal)}` : "", "sum roomy")}
-${discountAmount > 0 && row(discountLabel(receipt), markup`-${rupees(discountAmount)}`)}
-${roundOffAdjustment !== 0 && row("Round-Off Adj.", markup`${sign}${rupees(Math.abs(roundOffAdjustment))}`)}
-${taxLines(receipt).map((tax) => row(tax.label, rupees(tax.amount)))}
+${sumLines(receipt).map(({ label, sign, amount }) => row(label, markup`${sign}${rupees(amount)}`))}
 ${row("Grand Total :", rupees(grandTotal), "total")}
 ${advancePaid > 0 && row("Advance / Paid :", rupees(advancePaid))}
 ${balanceDue > 0 && row("Balance Udhaari :", rupees(balanceDue))}${khata && row(khata.label, rupees(khata.amount))}

@@ -62,14 +62,16 @@ export async function readySerialPort(wantedLabel: string): Promise<string | und
   }
 }
 
-const writeLimitMs = 10_000;
+/** At 9600 baud a byte takes a millisecond, and a slip drawn as a picture has many. */
+const writeLimitMs = (bytes: Uint8Array) => 10_000 + bytes.length;
 
 export const writeToSerialPort = (bytes: Uint8Array): Promise<void> =>
   inTurn("serial", async () => {
     const writer = held?.port.writable?.getWriter();
     if (!writer) throw new PrintFailure("The USB printer is not connected.");
     try {
-      await within(writeLimitMs, writer.write(bytes), new PrintFailure("The USB printer stopped taking data.", "part"));
+      const stopped = new PrintFailure("The USB printer stopped taking data.", "part");
+      await within(writeLimitMs(bytes), writer.write(bytes), stopped);
       writer.releaseLock();
     } catch (error) {
       await dropPort(writer);

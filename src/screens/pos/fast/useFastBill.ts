@@ -18,7 +18,7 @@ import { useFastCart } from "./useFastCart.ts";
 export function useFastBill(businessId: string, businessName: string, onInvoiceCreated?: (bill: QuickBill) => void) {
   const toast = useToast(2600, "pos");
   const cart = useFastCart(businessId);
-  const { draft, latest, change, items, config, gst, add } = cart;
+  const { draft, latest, change, items, gst, add } = cart;
 
   // A grocer has no tables and no parcels.
   const { isRestaurant: hasTables } = useIndustry();
@@ -67,7 +67,6 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
         ...receiptShop,
         ...(hasTables && { tableLabel: latest.current.tableLabel }),
         khataBalance: DukanStoreEngine.khataBalanceOf(bill, businessId),
-        gstin: config.gstin,
         ...(charged && { gst: charged }),
         listEveryPayment: true,
       }),

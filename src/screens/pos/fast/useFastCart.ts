@@ -95,7 +95,6 @@ export function useFastCart(businessId: string) {
     change,
     items,
     accounts,
-    config,
     gst,
     /** What the next tap on a tile adds to, with its lines and totals. */
     open,

@@ -36,12 +36,10 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
   const paperWidth = useStore(() => getThermalPrinterPrefs(businessId).paperWidth, PRINTER_PREFS_UPDATED_EVENT);
   const shop = useReceiptShop(businessId);
   const receipt = useMemo(() => {
-    const { gstin, splitCgstSgst } = getGstBillingConfig(businessId);
-    const gst = chargedGst(bill.items, splitCgstSgst);
+    const gst = chargedGst(bill.items, getGstBillingConfig(businessId).splitCgstSgst);
     const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);
     return retailReceipt(bill, {
       ...shop,
-      gstin,
       khataBalance,
       ...(gst && { gst }),
       footerIfNone: `Printed (${paperWidth})`,

@@ -98,21 +98,15 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   };
 
   const receiptShop = useReceiptShop(businessId);
-  const receiptOf = (invoice: GstRegisterInvoice) => {
+  const billOf = (invoice: GstRegisterInvoice) => ({
+    ...bookedBill(invoice),
+    billNumber: invoice.invoiceNumber,
+    createdAt: invoice.date,
+    paymentMode: invoice.paymentMode,
+  });
+  const receiptOf = (invoice: GstRegisterInvoice, khataBalance?: number) => {
     const charged = chargedGst(invoice.items, terms.splitCgstSgst);
-    return retailReceipt(
-      {
-        ...bookedBill(invoice),
-        billNumber: invoice.invoiceNumber,
-        createdAt: invoice.date,
-        paymentMode: invoice.paymentMode,
-      },
-      {
-        ...receiptShop,
-        gstin: getGstBillingConfig(businessId).gstin,
-        ...(charged && { gst: charged }),
-      },
-    );
+    return retailReceipt(billOf(invoice), { ...receiptShop, khataBalance, ...(charged && { gst: charged }) });
   };
 
   const isCreating = useRef(false);
@@ -123,9 +117,9 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     isCreating.current = true;
     try {
       const invoice = drawInvoice();
-      const receipt = receiptOf(invoice);
-      last.current = { invoice, receipt };
       const isStored = (await onInvoiceCreated?.(invoice)) ?? true;
+      const receipt = receiptOf(invoice, DukanStoreEngine.khataBalanceOf(bookedBill(invoice), businessId));
+      last.current = { invoice, receipt };
       change((now) => ({
         ...now,
         customerName: "",
@@ -150,20 +144,16 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     // After a bill is made its lines are gone from the screen, and it is the one that is meant.
     const invoice = lines.length > 0 ? drawInvoice() : last.current?.invoice;
     if (!invoice) return toast.error(refusalOf([], terms, customerPhone));
-    const bill = bookedBill(invoice);
+    const bill = billOf(invoice);
     const units = new Map(invoice.items.map((line, at) => [bill.items[at]?.id, line.unit]));
     const text = "WhatsApp khul gaya: invoice wahan se bhejein.";
     await whatsApp.send({
-      ...shopBillMessage(
-        businessId,
-        { ...bill, billNumber: invoice.invoiceNumber, paymentMode: invoice.paymentMode },
-        {
-          shopName: receiptShop.unnamedShop?.name ?? profile.name,
-          unnamed: "Walk-in Guest",
-          unitOf: (id) => units.get(id) || "Unit",
-          itemText: (name, quantity, unit) => `${name} (${quantity} ${unit})`,
-        },
-      ),
+      ...shopBillMessage(businessId, bill, {
+        shopName: receiptShop.unnamedShop?.name ?? profile.name,
+        unnamed: "Walk-in Guest",
+        unitOf: (id) => units.get(id) || "Unit",
+        itemText: (name, quantity, unit) => `${name} (${quantity} ${unit})`,
+      }),
       texts: { sent: "✓ WhatsApp invoice sent directly via Connected Shop WhatsApp!", link: text },
     });
   };

@@ -33,7 +33,6 @@ import { billFigures, billsOfPeriod, isVoid, type Validity } from "./billFigures
 
 interface BillsPanelProps {
   businessId: string;
-  businessName: string;
   desk: TableDesk;
   onClose(): void;
 }
@@ -41,7 +40,7 @@ interface BillsPanelProps {
 const periods: readonly Period[] = ["all", "today", "yesterday", "week", "custom"];
 
 /** Settled bills: looked through, sent again, corrected and voided. */
-export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPanelProps) {
+export function BillsPanel({ businessId, desk, onClose }: BillsPanelProps) {
   const isNarrow = useNarrow();
   const bills = useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const [[period, customDay], setPeriod] = useState<[Period, string]>(["today", ""]);
@@ -53,7 +52,7 @@ export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPan
     () => (validity === "ALL" ? ofPeriod : ofPeriod.filter((bill) => isVoid(bill) === (validity === "VOID"))),
     [ofPeriod, validity],
   );
-  const actions = useBillActions(businessId, businessName);
+  const actions = useBillActions(businessId, desk);
   return (
     <SidePanel title="Bills" onClose={onClose}>
       <div className={styles.stack}>
@@ -105,14 +104,14 @@ export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPan
           )}
         </VirtualList>
       </div>
-      {actions.layer(desk)}
+      {actions.layer()}
     </SidePanel>
   );
 }
 
 type Step = { bill: RestaurantBill; is: "open" | "edited" | "editing" | "voiding" };
 
-function useBillActions(businessId: string, businessName: string) {
+function useBillActions(businessId: string, desk: TableDesk) {
   const toast = useToast(3500, "pos");
   const sayWhenSaved = useSavedToast(3500, "pos");
   const whatsApp = useWhatsApp();
@@ -148,10 +147,10 @@ function useBillActions(businessId: string, businessName: string) {
       ? "Updated WhatsApp bill sent via connected Shop QR!"
       : `${bill.billNumber} sent via Shop WhatsApp!`;
     const texts = { sent, link: `WhatsApp khula hai. ${bill.billNumber} wahan se bhejein.` };
-    await whatsApp.send({ ...settledBillMessage(businessId, businessName, bill), texts });
+    await whatsApp.send({ ...settledBillMessage(businessId, bill, desk.receipts.receiptOf(bill)), texts });
   };
 
-  const layer = (desk: TableDesk) => (
+  const layer = () => (
     <>
       {pin.gate}
       {step?.is === "editing" && (

@@ -36,14 +36,13 @@ import type { TableDesk } from "./useTableDesk.ts";
 
 interface SettleDialogProps {
   businessId: string;
-  businessName: string;
   order: TableOrder;
   desk: TableDesk;
   onClose(): void;
 }
 
-export function SettleDialog({ businessId, businessName, order, desk, onClose }: SettleDialogProps) {
-  const settling = useSettle(businessId, businessName, order, desk);
+export function SettleDialog({ businessId, order, desk, onClose }: SettleDialogProps) {
+  const settling = useSettle(businessId, order, desk);
   const [isAddingAccount, setAddingAccount] = useState(false);
   const { slot, lines } = order;
   const { bill } = desk.open;

@@ -2,7 +2,6 @@
 import { useMemo } from "react";
 import { getReceiptShopHeader, type ReceiptPayload, restaurantReceipt } from "../../../engines/printing/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
-import { getGstBillingConfig } from "../../../utils/gstBilling.ts";
 import type { RestaurantBill, RestaurantTableSlot, TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
 import type { OpenBill } from "./useTableBill.ts";
 
@@ -11,8 +10,7 @@ export function useReceipts(businessId: string, businessName: string) {
     // Read at each print: who is at the till, and the header, may have changed since the screen opened.
     const shopNow = () => {
       const header = getReceiptShopHeader(businessId);
-      const gstin = getGstBillingConfig(businessId).gstin || header.gstin;
-      return { ...header, shopName: businessName || header.shopName, ...(gstin && { gstin }) };
+      return { ...header, shopName: businessName || header.shopName };
     };
     return {
       receiptOf: (bill: RestaurantBill): ReceiptPayload => restaurantReceipt(bill, shopNow()),

@@ -26,7 +26,7 @@ import { settledBillMessage } from "../whatsAppBill.ts";
 import { printSettledBill } from "./printSettledBill.ts";
 import type { TableDesk } from "./useTableDesk.ts";
 
-export function useSettle(businessId: string, businessName: string, order: TableOrder, desk: TableDesk) {
+export function useSettle(businessId: string, order: TableOrder, desk: TableDesk) {
   const toast = useToast(3500, "pos");
   const whatsApp = useWhatsApp();
   const accounts = useStore(
@@ -129,9 +129,10 @@ export function useSettle(businessId: string, businessName: string, order: Table
     }
     toast.success(`${paid.billNumber} Settled (${formatInr(paid.grossTotal)}) — Table Auto-Released to Vacant!`);
     // Neither a printer without paper nor a lost network undoes a paid bill.
-    void printSettledBill(desk.receipts.receiptOf(paid));
+    const slip = desk.receipts.receiptOf(paid);
+    void printSettledBill(slip);
     if (sendsBill && isWhatsAppNumber(paid.customerPhone)) {
-      const { fallbackText: _, ...message } = settledBillMessage(businessId, businessName, paid);
+      const { fallbackText: _, ...message } = settledBillMessage(businessId, paid, slip);
       void sendOverWhatsApp(message, () => false);
     }
   };
@@ -146,7 +147,7 @@ export function useSettle(businessId: string, businessName: string, order: Table
       sent: "Branded WhatsApp bill sent via Shop WhatsApp QR!",
       link: "WhatsApp khula hai, Send dabayein.",
     };
-    await whatsApp.send({ ...settledBillMessage(businessId, businessName, settled), texts });
+    await whatsApp.send({ ...settledBillMessage(businessId, settled, desk.receipts.receiptOf(settled)), texts });
   };
 
   return {

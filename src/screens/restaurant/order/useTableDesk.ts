@@ -54,18 +54,11 @@ export function useTableDesk(businessId: string, businessName: string, order: Ta
       return toast.error("Enter Customer 10-digit WhatsApp Mobile to Send Bill.");
     }
     const kotNumber = now.activeKotNumbers.at(-1);
+    const slip = { ...receipts.guestSlipOf(now, order.lines, open), customerName, customerPhone };
     const message = billMessage(
       businessId,
-      businessName,
-      {
-        billNumber: kotNumber ? `KOT-${kotNumber}` : "DRAFT-BILL",
-        tableLabel: now.label,
-        customerName,
-        customerPhone,
-        items: order.lines,
-        grossTotal: open.bill.total,
-        paymentMode: "UPI",
-      },
+      { ...slip, billNumber: kotNumber ? `KOT-${kotNumber}` : "DRAFT-BILL" },
+      { udhaarAmount: slip.grandTotal },
       { head: "Bill Summary", total: "Total Payable", close: "Dhanyawad!" },
     );
     const to = readablePhone(customerPhone);
