@@ -47,6 +47,10 @@ export const quickBillStartsWithGst = (businessId: string): boolean =>
 const isRegisteredForGst = (businessId: string): boolean =>
   !!(getGstBillingConfig(businessId).gstin || getBusinessProfile(businessId)?.taxSettings?.gstin)?.trim();
 
+/** Not for a shop that has said what it is and names no GSTIN. */
+export const mayChargeGst = (businessId: string): boolean =>
+  isRegisteredForGst(businessId) || !getBusinessProfile(businessId);
+
 /** How these preferences tax a bill, at the shop's usual rate. */
 export const gstTermsOf = (config: GstBillingConfig): Required<GstTerms> => ({
   slabPercent: config.defaultSlabPercent,

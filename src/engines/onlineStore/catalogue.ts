@@ -5,6 +5,7 @@
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { inUnit } from "../../shared/units.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import { getGstBillingConfig, mayChargeGst } from "../../utils/gstBilling.ts";
 import {
   PRODUCT_PLACEHOLDER_IMAGE,
   type Product,
@@ -46,11 +47,12 @@ function shelfOf(store: OnlineStore): Shelf {
   const balances = inventoryEngine.getStockBalances(businessId);
   const isElsewhere = isDemonstrationBusiness(businessId) || isOtherBranch(businessId, branchId ?? "");
   const atCounter = isElsewhere ? emptyStock : DukanStoreEngine.getState(businessId).stockOverrides;
-  const from = [store, products, balances, atCounter, getProductVisibilityMap(businessId, storeId)];
+  const usualRate = mayChargeGst(businessId) ? getGstBillingConfig(businessId).defaultSlabPercent : undefined;
+  const from = [store, products, balances, atCounter, getProductVisibilityMap(businessId, storeId), usualRate];
   const known = shelves.get(storeId);
   if (known?.from.every((version, at) => version === from[at])) return known;
 
-  const goods = goodsOf(store, products, balances, atCounter);
+  const goods = goodsOf(store, products, balances, atCounter, usualRate);
   const byId = new Map(goods.map((good) => [good.product.productId, good]));
   for (const { id, productId } of Object.values(atCounter)) {
     const good = productId && byId.get(productId);
@@ -67,6 +69,8 @@ function goodsOf(
   products: readonly Product[],
   balances: readonly StockBalance[],
   atCounter: Readonly<Record<string, StockItem>>,
+  /** Of GST, where a product has none of its own; none at all for a shop that may not charge it. */
+  usualRate: number | undefined,
 ): Good[] {
   const { businessId, storeId } = store;
   const hidden = getProductVisibilityMap(businessId, storeId);
@@ -92,7 +96,7 @@ function goodsOf(
           sku: product.sku,
           barcode: product.barcode,
           sellingPrice: item?.sellingRate || product.sellingPrice || 0,
-          taxRate: product.taxConfig?.gstRate ?? 0,
+          taxRate: usualRate === undefined ? 0 : (product.taxConfig?.gstRate ?? 0),
           unit: item?.unit || product.unitCode || "PCS",
           imageUrl: product.imageUrl === PRODUCT_PLACEHOLDER_IMAGE ? "" : (product.imageUrl ?? ""),
         },
@@ -106,8 +110,10 @@ function goodsOf(
     .map((item): Good => {
       const { id, name, category, barcode = "", sellingRate, unit, availableQty } = item;
       const texts = { name, description: "", category: category || "General", sku: "", barcode, imageUrl: "" };
+      // The rate that it will have as a product, once it has been ordered.
+      const taxRate = usualRate === undefined ? 0 : (item.gstRate ?? usualRate);
       return {
-        product: { ...shown(store, id, availableQty), ...texts, sellingPrice: sellingRate, taxRate: 0, unit },
+        product: { ...shown(store, id, availableQty), ...texts, sellingPrice: sellingRate, taxRate, unit },
         balance: availableQty,
         isActive: true,
         isHidden: hidden[id] === "HIDDEN",

@@ -3,7 +3,9 @@ import { eventually } from "../../shared/testEventually.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { hmacHex } from "../../utils/hmac.ts";
+import { updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine as catalog, type Product } from "../../utils/productCatalogEngine/index.ts";
 import "../account/money.ts";
 import { onShelf, openShelf } from "../account/shelf.ts";
@@ -175,6 +177,23 @@ test("one shelf: what the counter sold cannot be ordered, and what was ordered i
   expect(stock()).toEqual({ Atta: 2, Sev: 6 });
   engine.setProductVisibility(businessId, storeId, "sev", "HIDDEN");
   expect(stock()).toEqual({ Atta: 2 });
+});
+
+test("a shop without a GSTIN charges no GST, also on what has been ordered before", async () => {
+  const shop = openStore({ minOrderAmount: 0, taxInclusivePricing: false });
+  const { businessId, storeId } = shop;
+  updateBusinessProfile(businessId, { businessName: "Sharma Kirana" }, "");
+  counter.upsertStockItem({ id: "sev", name: "Sev", sellingRate: 100, buyingRate: 80, availableQty: 6 }, businessId);
+  openShelf(businessId);
+  const price = () => {
+    const cart = engine.calculateStorefrontCart(businessId, storeId, [{ productId: "sev", quantity: 1 }], "PICKUP");
+    return [cart.taxAmount, cart.grandTotal];
+  };
+  expect(price()).toEqual([0, 100]);
+  expect(await engine.placeOnlineOrder(request(shop, "sev", 1))).toMatchObject({ success: true });
+  expect(price()).toEqual([0, 100]);
+  saveGstBillingConfig(businessId, { gstin: "23ABCDE1234F1Z5", defaultSlabPercent: 5 });
+  expect(price()).toEqual([5, 105]);
 });
 
 test("an order keeps its price, goes its way once, and its cash reaches the drawer when it is delivered", async () => {

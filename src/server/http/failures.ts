@@ -29,8 +29,8 @@ function describe(error: unknown, failureCode: string): Refusal {
   }
   if (isDatabaseError(error)) {
     const { code } = reportOf(error);
-    // A zero character, from a broken scanner or a file: JSON can carry it, the database cannot.
-    if (code === "22021" || code === "22P05") {
+    // A zero character or half an emoji, from a broken scanner or a file: JSON can carry it, the database cannot.
+    if (code === "22021" || code === "22P05" || code === "22P02") {
       return new Refusal(400, "VALIDATION_ERROR", "A text holds a character that cannot be saved.");
     }
     return new Refusal(500, failureCode, code === "53100" ? diskFull : refused);
