@@ -104,14 +104,26 @@ export function formatQtyDisplay(quantity: number | undefined): string {
   return count.toFixed(isFine ? 3 : 2).replace(/\.00$/, "");
 }
 
+type Quantity = { quantity: number; unit?: string | undefined };
+
 /** "3", or "3 + 1.75 Kg": pieces and weights are no sum. */
-export function quantitiesText(lines: readonly { quantity: number; unit?: string | undefined }[]): string {
+export const quantitiesText = (lines: readonly Quantity[]): string =>
+  goodsText(
+    lines.map(({ quantity, unit }) =>
+      isMeasured(unit) ? { quantity, unit } : { quantity: unit ? piecesOf(quantity, unit) : quantity },
+    ),
+    formatQtyDisplay,
+  );
+
+/** "2.5 Kg + 3 Crate": what one unit can tell is one sum. */
+export function goodsText(lines: readonly Quantity[], write: (sum: number) => string = String): string {
   const sums = new Map<string, number>();
-  for (const { quantity, unit } of lines) {
-    const [kind, count] = isMeasured(unit) ? [unit ?? "", quantity] : ["", unit ? piecesOf(quantity, unit) : quantity];
-    sums.set(kind, roundQuantity((sums.get(kind) ?? 0) + (Number(count) || 0)));
+  for (const { quantity, unit = "" } of lines) {
+    const count = Number(quantity) || 0;
+    const known = [...sums.keys()].find((there) => inUnit(count, unit, there) !== undefined) ?? unit;
+    sums.set(known, roundQuantity((sums.get(known) ?? 0) + (inUnit(count, unit, known) ?? count)));
   }
-  return [...sums].map(([unit, sum]) => `${formatQtyDisplay(sum)} ${unit}`.trim()).join(" + ") || "0";
+  return [...sums].map(([unit, sum]) => `${write(sum)} ${unit}`.trim()).join(" + ") || "0";
 }
 
 /** "2× Sabun", "1.5 Kg Cheeni" */

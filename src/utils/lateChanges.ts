@@ -100,14 +100,28 @@ export function lateSums(
   return sumsOf(differencesOf(changes).filter((difference) => difference.kind === kind && isMeant(difference)));
 }
 
-/** How the bills of earlier days changed, each with what it now counts for more or less. */
+/** A sale that another book has, in the form in which it tells of it. */
+interface SoldElsewhere {
+  createdAt: string;
+  cash: number;
+  upi: number;
+  sale?: { sales: number; udhaar: number };
+  isLateChange?: true;
+}
+
+/** How the bills of earlier days changed, of this book and of others: each with what it now counts for more or less. */
 export const changedBills = (
   changes: readonly LateChange[] = none,
-  isMeant: (difference: Difference) => boolean,
-): readonly Difference["figures"][] =>
-  differencesOf(changes)
-    .filter((difference) => difference.kind === "BILL" && !difference.isOwnDay && isMeant(difference))
-    .map(({ figures }) => figures);
+  elsewhere: readonly SoldElsewhere[],
+  isMeant: (time: string) => boolean,
+): readonly Difference["figures"][] => [
+  ...differencesOf(changes)
+    .filter(({ kind, isOwnDay, at }) => kind === "BILL" && !isOwnDay && isMeant(at))
+    .map(({ figures }) => figures),
+  ...elsewhere
+    .filter(({ sale, isLateChange, createdAt }) => sale && isLateChange && isMeant(createdAt))
+    .map(({ sale, cash, upi }) => ({ ...sale, cash, upi })),
+];
 
 /** What was given back for such bills. It is money that goes out, and no negative sale. */
 export const givenBack =

@@ -13,6 +13,7 @@ import { getProfitAndLossStatement } from "../profit/index.ts";
 import { buildSalesReport } from "../reports/index.ts";
 import { resolveReportPeriod } from "../reports/periods.ts";
 import { joinBooks } from "./money.ts";
+import { payInstalment, sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
 import { openTills } from "./testTills.ts";
 
 afterEach(() => {
@@ -67,10 +68,12 @@ interface Day {
   gst: number;
   cost: number;
   running: number;
+  /** By instalments: interest and fees. */
+  earned: number;
   cash: number;
   upi: number;
 }
-const blankDay = (): Day => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, cash: 0, upi: 0 });
+const blankDay = (): Day => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, earned: 0, cash: 0, upi: 0 });
 
 /** The notebook beside the till. */
 const blankNotes = () => ({
@@ -93,7 +96,8 @@ const blankNotes = () => ({
 });
 
 test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
-  const { upTo, pick } = diceOf(seed);
+  const dice = diceOf(seed);
+  const { upTo, pick } = dice;
   const shop = `account-${seed}`;
   let now = new Date(2026, 10, 9, 8).getTime();
   const clock = () => now++;
@@ -201,47 +205,18 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     count(bill.id, 1);
   };
   const categoryId = pc.till.expenseEngine.listExpenseCategories(shop)[0]!.id;
-  /** A tax invoice of the back office, with a discount. */
   const invoice = () => {
-    if (!pc.till.getBusinessProfile(shop)) pc.till.saveProfileOverride(shop, pc.till.buildFallbackProfile(shop));
     const [name, quantity] = [pick(["Atta", "Tel"])!, 1 + upTo(4)];
-    if (pc.till.inventoryEngine.getStockBalance(shop, productId[name]!).currentStock < quantity) return;
-    const product = pc.till.catalog.getProductById(shop, productId[name]!)!;
-    const taxConfig = pick([
-      { taxType: "TAX_EXEMPT", gstRate: 0 } as const,
-      { taxType: "TAXABLE", gstRate: 5, isInclusiveOfTax: true } as const,
-      { taxType: "TAXABLE", gstRate: 5 } as const,
-    ])!;
-    const empty = pc.till.salesEngine.createPosCart(shop, "u1", "Asha");
     const { id: customerId, name: customerName } = ravi.customer;
-    const line = { id: `line ${nowIso()}`, productId: product.id, productName: name, sku: product.sku, quantity };
-    const price = { unitCode: product.unitCode, unitPrice: 100, mrp: 100, taxConfig };
-    const items = [{ ...line, ...price, discountType: "FIXED", discountValue: 20 * upTo(1) } as never];
-    const cart = pc.till.salesEngine.recalculateCart({
-      ...empty,
-      items,
-      customer: { ...empty.customer, customerId, customerName, isWalkIn: false },
-    });
-    const { netPayable, totalTax } = cart.summary;
-    const [cash, upi, credit] = pick([
-      [netPayable, 0, 0],
-      [0, netPayable, 0],
-      [0, 0, netPayable],
-      [30, 20, roundPaise(netPayable - 50)],
-    ])!;
-    const payments = [
-      { method: "CASH", amount: cash! } as const,
-      { method: "UPI", amount: upi! } as const,
-      { method: "STORE_CREDIT", amount: credit! } as const,
-    ].filter((payment) => payment.amount > 0);
-    const sale = { businessId: shop, cart, payments, idempotencyKey: `key ${nowIso()}`, actorUser: owner };
-    const done = pc.till.salesEngine.completeSale(sale);
-    if (!done.success) throw new Error(done.message);
+    const goods = { productId: productId[name]!, quantity, customerId, customerName };
+    const sale = sellByInvoice(pc.till, shop, dice, goods);
+    if (!sale) return;
+    const { id, sales, gst, cash, upi, credit } = sale;
     const cost = roundPaise(notes.goods[name]!.cost * quantity);
-    const sums = { ...blankDay(), sales: netPayable, gst: totalTax, cost, cash: cash!, upi: upi! };
-    notes.sold.set(done.saleId, { day: todayKey(), sums, lines: [[name, quantity]], credit: ["Ravi", credit!] });
-    notes.invoices.push(done.saleId);
-    count(done.saleId, 1);
+    const sums = { ...blankDay(), sales, gst, cost, cash, upi };
+    notes.sold.set(id, { day: todayKey(), sums, lines: [[name, quantity]], credit: ["Ravi", credit] });
+    notes.invoices.push(id);
+    count(id, 1);
   };
   const deeds = [
     ...Array(12).fill(sell),
@@ -249,9 +224,27 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     () => {
       const [saleId] = notes.invoices.splice(upTo(3), 1);
       if (!saleId) return;
-      const done = pc.till.salesEngine.voidSaleCascade({ businessId: shop, saleId, reason: "wapas", actorUser: owner });
-      if (!done.success) throw new Error(done.message);
+      voidInvoice(pc.till, shop, saleId);
       count(saleId, -1);
+    },
+    async () => {
+      const { amount: sum, method, earned } = await payInstalment(pc.till, shop, dice);
+      today().earned += earned;
+      money(method, sum);
+    },
+    async () => {
+      const { amount: sum, method, pieces } = await sellOnline(pc.till, shop, dice, productId.Tel!);
+      notes.goods.Tel!.pieces -= pieces;
+      money(method, sum);
+    },
+    () => {
+      const [sum, mode] = [amount(), pick(["GALLA", "UPI"] as const)!];
+      const staffId =
+        pc.till.payroll.getState(shop).staffList[0]?.id ??
+        pc.till.payroll.upsertStaffMember(shop, { name: "Bittu" }).id;
+      pc.till.payroll.recordSalaryPayment(shop, { staffId, amount: sum, mode });
+      today().running += sum;
+      money(mode === "UPI" ? "UPI" : "CASH", -sum);
     },
     () => {
       // The rent is due today, and paid in two parts.
@@ -493,9 +486,9 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     const on = (what: string) => `${what} (SEED=${seed}, ${todayKey()})`;
     const file = pc.till.buildBusinessDataset(shop);
     for (const [day, noted] of Object.entries(notes.days)) {
-      const { sales, gst, cost, running, cash, upi, bills } = noted;
+      const { sales, gst, cost, running, earned, cash, upi, bills } = noted;
       const said = [sales, gst].map(roundPaise);
-      const profit = roundPaise(sales - gst - cost - running);
+      const profit = roundPaise(sales - gst + earned - cost - running);
       const board = pc.till.counter.getSummary(shop, day);
       expect([board.todaySales, board.todayGst, board.invoiceCount], on(`dashboard of ${day}`)).toEqual([
         ...said,
@@ -642,7 +635,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     now = Math.max(now, new Date(2026, 10, day, 8).getTime());
     for (let deed = 0; deed < 45; deed++) {
       if (upTo(9) === 0) await pick(incidents)!();
-      else pick(deeds)!();
+      else await pick(deeds)!();
       now += upTo(15) * 60_000;
     }
     expect(toLocalDateKey(now)).toBe(`2026-11-${String(day).padStart(2, "0")}`);

@@ -4,17 +4,26 @@ import { ListGroups } from "../../shared/listGroups.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { OutsideSale } from "../../utils/dukanStoreEngine/index.ts";
 import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
-import { type RevenueEntry, revenue, type SaleCascadeTrace, traces } from "../../utils/financialEngine/saleBooks.ts";
+import {
+  type CogsEntry,
+  costs,
+  type RevenueEntry,
+  revenue,
+  type SaleCascadeTrace,
+  traces,
+} from "../../utils/financialEngine/saleBooks.ts";
 
 type Paper = SaleCascadeTrace | undefined;
 type Movements = readonly FinancialMovement[];
+type Costs = readonly CogsEntry[];
 
 /** Follows the books of one business: only invoices that something happened to are looked at again. */
 class Invoices {
   private readonly money = new ListGroups<FinancialMovement>(({ saleId = "" }) => saleId);
   private readonly entries = new ListGroups<RevenueEntry>(({ saleId }) => saleId);
+  private readonly costs = new ListGroups<CogsEntry>(({ saleId }) => saleId);
   private readonly papers = new ListGroups<SaleCascadeTrace>(({ saleId }) => saleId);
-  private readonly known = new Map<string, { money: Movements; paper: Paper; sale: OutsideSale }>();
+  private readonly known = new Map<string, { money: Movements; costs: Costs; paper: Paper; sale: OutsideSale }>();
   private last: { sources: readonly unknown[]; sales: readonly OutsideSale[] } | undefined;
 
   constructor(private readonly businessId: string) {}
@@ -23,10 +32,12 @@ class Invoices {
     const entries = revenue.read(this.businessId);
     const moved = movements.read(this.businessId);
     const papers = traces.read(this.businessId);
-    const sources = [entries, moved, papers];
+    const spent = costs.read(this.businessId);
+    const sources = [entries, moved, spent, papers];
     if (this.last?.sources.every((source, at) => source === sources[at])) return this.last.sales;
     this.money.follow(moved);
     this.entries.follow(entries);
+    this.costs.follow(spent);
     this.papers.follow(papers);
     const sales = entries.map((entry) => this.saleOf(entry));
     const before = this.last?.sales;
@@ -37,35 +48,43 @@ class Invoices {
 
   private saleOf(entry: RevenueEntry): OutsideSale {
     const money = this.money.of(entry.saleId);
+    const costs = this.costs.of(entry.saleId);
     const [paper] = this.papers.of(entry.saleId);
     const known = this.known.get(entry.id);
-    if (known?.money === money && known.paper === paper) return known.sale;
-    const sale = this.worked(entry, money, paper);
-    this.known.set(entry.id, { money, paper, sale });
+    if (known?.money === money && known.costs === costs && known.paper === paper) return known.sale;
+    const sale = this.worked(entry, money, costs, paper);
+    this.known.set(entry.id, { money, costs, paper, sale });
     return sale;
   }
 
-  private worked(entry: RevenueEntry, money: Movements, paper: Paper): OutsideSale {
+  private worked(entry: RevenueEntry, money: Movements, costs: Costs, paper: Paper): OutsideSale {
     const { id, saleId, grossAmount: sales, totalTaxAmount: gst, createdAt } = entry;
     const isVoid = sales < 0;
     const [sold] = this.entries.of(saleId);
     const isLateVoid = isVoid && !!sold && toLocalDateKey(sold.createdAt) !== toLocalDateKey(createdAt);
     const sign = isVoid ? -1 : 1;
     const paid = money.filter(({ direction }) => (direction === "OUT") === isVoid);
-    const all = sign * sumOf(paid, ({ amount }) => amount);
-    const cash = sign * sumOf(paid, ({ accountType, amount }) => (accountType === "CASH" ? amount : 0));
+    const inCash = paid.filter(({ accountType }) => accountType === "CASH");
+    const [all, cash] = [paid, inCash].map((moved) => sign * sumOf(moved, ({ amount }) => amount)) as [number, number];
+    const goods = costs.filter(({ quantity }) => quantity < 0 === isVoid);
     return {
-      id,
+      // A clearance of the drawer names the cash that it took along.
+      id: inCash[0]?.id ?? id,
       createdAt,
-      number: paper?.invoiceNumber ?? "",
+      purpose: "SALE",
+      label: "Tax invoice",
+      text: paper?.invoiceNumber ?? "",
       customerName: paper?.customerSnapshot?.customerName ?? "",
-      count: isLateVoid ? 0 : sign,
-      isLateVoid,
-      sales,
-      gst,
       cash,
       upi: roundPaise(all - cash),
-      udhaar: roundPaise(sales - all),
+      sale: {
+        count: isLateVoid ? 0 : sign,
+        sales,
+        gst,
+        cost: sumOf(goods, ({ totalCost }) => totalCost),
+        udhaar: roundPaise(sales - all),
+      },
+      ...(isLateVoid && { isLateChange: true }),
     };
   }
 }

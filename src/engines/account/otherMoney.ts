@@ -11,7 +11,9 @@ import {
   type DukanState,
   DukanStoreEngine,
   type OutsideMoney,
+  type OutsideSale,
   outsideMoney,
+  outsideSales,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { type Difference, differencesOf, type Figures } from "../../utils/lateChanges.ts";
 import {
@@ -44,6 +46,7 @@ interface Entry {
   createdAt: string;
   text: string;
   label?: string;
+  isLateChange?: true;
   counted: Counted;
 }
 
@@ -72,20 +75,20 @@ const ofCounter = oncePerVersion((books: DukanState): readonly OtherMoney[] => {
   }
   for (const { isOwnDay, recordId, kind, text, at, figures } of differencesOf(lateChanges)) {
     const id = isOwnDay ? recordId : `${recordId} ${at}`;
-    const there = entries.get(id) ?? { kind, createdAt: at, text, counted: {} };
+    const there = entries.get(id) ?? {
+      kind,
+      createdAt: at,
+      text,
+      ...(!isOwnDay && { isLateChange: true }),
+      counted: {},
+    };
     const names = new Set([...Object.keys(there.counted), ...Object.keys(figures)]);
     const sums = Array.from(names, (name) => [name, roundPaise((there.counted[name] ?? 0) + (figures[name] ?? 0))]);
     entries.set(id, { ...there, counted: Object.fromEntries(sums) });
   }
   return [...entries]
     .filter(([, { createdAt, counted: sums }]) => createdAt > booksJoinedAt && Object.values(sums).some(Boolean))
-    .map(([id, { kind, createdAt, text, label, counted: sums }]) => ({
-      id,
-      createdAt,
-      text,
-      ...(label && { label }),
-      ...moneyOf[kind](sums),
-    }));
+    .map(([id, { kind, counted: sums, ...about }]) => ({ id, ...about, ...moneyOf[kind](sums) }));
 });
 
 const ofBackOffice = oncePerVersion(
@@ -116,11 +119,15 @@ const ofVoucher = oncePerVersion(
 
 const all = oncePerVersion((counter: readonly OtherMoney[]) =>
   oncePerVersion((office: readonly OutsideMoney[]) =>
-    oncePerVersion((vouchers: readonly RunningCost[]): readonly OtherMoney[] => [
-      ...counter,
-      ...office.map(ofBackOffice),
-      ...vouchers.map(ofVoucher),
-    ]),
+    oncePerVersion((invoices: readonly OutsideSale[]) =>
+      oncePerVersion((vouchers: readonly RunningCost[]): readonly OtherMoney[] => [
+        ...counter,
+        // The money of an invoice stands with its sale.
+        ...office.filter(({ purpose }) => purpose !== "SALE").map(ofBackOffice),
+        ...invoices,
+        ...vouchers.map(ofVoucher),
+      ]),
+    ),
   ),
 );
 
@@ -136,7 +143,8 @@ const since = oncePerVersion((costs: readonly RunningCost[]) => {
 function otherMoneyOf(businessId: string): readonly OtherMoney[] {
   const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
   const vouchers = since(voucherCosts(businessId))(booksJoinedAt ? toLocalDateKey(booksJoinedAt) : "9");
-  return all(ofCounter(counterBesideTables(businessId)))(outsideMoney(businessId))(vouchers);
+  const counter = ofCounter(counterBesideTables(businessId));
+  return all(counter)(outsideMoney(businessId))(outsideSales(businessId))(vouchers);
 }
 
 export function handOverOtherMoney(businessId: string): void {

@@ -2,9 +2,10 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { addDays, todayKey } from "../../shared/days.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
 import { openTills } from "./testTills.ts";
 
 afterEach(() => {
@@ -17,7 +18,8 @@ const blankDay = () => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, CASH:
 type Purse = "CASH" | "UPI" | "CARD";
 
 test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
-  const { upTo, pick } = diceOf(seed);
+  const dice = diceOf(seed);
+  const { upTo, pick } = dice;
   const shop = `tables-${seed}`;
   let now = new Date(2026, 10, 9, 8).getTime();
   const clock = () => now++;
@@ -29,14 +31,17 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
   // The notebook.
   const days: Record<string, ReturnType<typeof blankDay>> = {};
   const today = () => (days[todayKey()] ??= blankDay());
+  const add = (figure: keyof ReturnType<typeof blankDay>, sum: number) => {
+    today()[figure] = roundPaise(today()[figure] + sum);
+  };
   let drawer = 0;
   const evenings: Record<string, number> = {};
   const cleared = new Set<string>();
   const money = (purse: Purse, sum: number, correctionOf = "") => {
     // Who puts a slip right after the drawer was emptied finds no cash there to change.
     if (purse === "CASH" && cleared.has(correctionOf)) return;
-    today()[purse] += sum;
-    if (purse === "CASH") drawer += sum;
+    add(purse, sum);
+    if (purse === "CASH") drawer = roundPaise(drawer + sum);
   };
   const owes: Record<string, number> = { Ravi: 0, Meena: 0 };
   /** Each vendor delivers to the menu's khata, to the stock room's, and on bills of the back office. */
@@ -51,23 +56,28 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
   interface Sold {
     day: string;
     sales: number;
+    gst?: number;
     cost: number;
-    purse: Purse | undefined;
+    /** The rest is on credit. */
+    paid: Partial<Record<Purse, number>>;
     who: string;
   }
   const sold = new Map<string, Sold>();
   const count = (id: string, sign: 1 | -1, correctionOf = "") => {
-    const { day, sales, cost, purse, who } = sold.get(id)!;
-    today().sales += sign * sales;
-    today().cost += sign * cost;
-    if (day === todayKey()) today().bills += sign;
-    if (purse) money(purse, sign * sales, correctionOf);
-    else owes[who]! += sign * sales;
+    const { day, sales, gst = 0, cost, paid, who } = sold.get(id)!;
+    add("sales", sign * sales);
+    add("gst", sign * gst);
+    add("cost", sign * cost);
+    if (day === todayKey()) add("bills", sign);
+    const parts = Object.entries(paid) as [Purse, number][];
+    for (const [purse, part] of parts) money(purse, sign * part, correctionOf);
+    owes[who] = roundPaise(owes[who]! + sign * (sales - sumOf(parts, ([, part]) => part)));
   };
   const note = (id: string, what: Omit<Sold, "day">) => {
     sold.set(id, { day: todayKey(), ...what });
     count(id, 1);
   };
+  const invoices: string[] = [];
   const kharcha = new Map<string, number>();
   const vouchers: { id: string; sum: number }[] = [];
   const isStanding = ({ approvalStatus }: { approvalStatus?: string }) => approvalStatus !== "REJECTED";
@@ -78,7 +88,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     const [who, price, qty] = [pick(["Ravi", "Meena"])!, 20 + amount(), 1 + upTo(3)];
     const order = { pendingDraftItems: [line("dal", price, qty)], customerName: who, customerPhone: phones[who] };
     const { id } = pc.till.restaurant.settleTableBill(shop, table.id, mode, order);
-    note(id, { sales: price * qty, cost: 10 * qty, purse: mode === "UDHAAR" ? undefined : mode, who });
+    note(id, { sales: price * qty, cost: 10 * qty, paid: mode === "UDHAAR" ? {} : { [mode]: price * qty }, who });
   };
   const sell = () => {
     const [mode, who, price] = [pick(["CASH", "UPI", "UDHAAR"] as const)!, pick(["Ravi", "Meena"])!, amount()];
@@ -93,9 +103,61 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     };
     const person = { customerName: who, customerPhone: phones[who]! };
     const { id } = pc.till.counter.addQuickBill({ ...person, items, ...totals, ...paid }, shop);
-    note(id, { sales: price, cost: 5, purse: mode === "UDHAAR" ? undefined : mode, who });
+    note(id, { sales: price, cost: 5, paid: mode === "UDHAAR" ? {} : { [mode]: price }, who });
   };
+  // The back office sells tiffins, to be taken home.
+  const made = pc.till.catalog.createProduct(
+    shop,
+    {
+      name: "Tiffin",
+      categoryId: "c",
+      unitId: "unit_pcs",
+      purchasePrice: 60,
+      sellingPrice: 150,
+      taxConfig: { taxType: "TAX_EXEMPT" },
+    },
+    owner,
+  );
+  if (!made.success) throw new Error(made.error);
+  const { id: productId, name: productName, sku: productSku } = made.product;
+  pc.till.inventoryEngine.recordStockMovement({
+    businessId: shop,
+    productId,
+    productName,
+    productSku,
+    quantity: 9000,
+    movementType: "PURCHASE",
+    direction: "IN",
+    unitCode: "PCS",
+    unitCost: 60,
+    referenceType: "PURCHASE",
+    referenceId: "p1",
+    createdByUserId: "u1",
+    createdByUserName: "Asha",
+  });
+  const ravi = pc.till.customerEngine.createCustomer(shop, owner, { name: "Ravi", mobile: phones.Ravi! });
+  if (!ravi.success) throw new Error(JSON.stringify(ravi));
+  const { id: customerId, name: customerName } = ravi.customer;
+
   const deeds = [
+    ...Array(2).fill(() => {
+      const quantity = 1 + upTo(4);
+      const sale = sellByInvoice(pc.till, shop, dice, { productId, quantity, customerId, customerName });
+      if (!sale) return;
+      const { id, sales, gst, cash, upi } = sale;
+      invoices.push(id);
+      note(id, { sales, gst, cost: 60 * quantity, paid: { CASH: cash, UPI: upi }, who: "Ravi" });
+    }),
+    () => {
+      const [saleId] = invoices.splice(upTo(3), 1);
+      if (!saleId) return;
+      voidInvoice(pc.till, shop, saleId);
+      count(saleId, -1);
+    },
+    async () => {
+      const { amount: sum, method } = await sellOnline(pc.till, shop, dice, productId);
+      money(method, sum);
+    },
     ...Array(8).fill(serve),
     ...Array(3).fill(sell),
     () => {
@@ -129,7 +191,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       const what = { category: "SABZI_DAIRY", categoryLabel: "Sabzi", amount: sum, note: "", paymentMode } as const;
       const { id } = pc.till.restaurant.addKitchenExpense(shop, what);
       if (paymentMode === "CASH") kharcha.set(id, sum);
-      today().running += sum;
+      add("running", sum);
       money(paymentMode, -sum);
     },
     () => {
@@ -137,19 +199,19 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       if (!id || !sum) return;
       pc.till.restaurant.softDeleteKitchenExpense(shop, id);
       kharcha.delete(id);
-      today().running -= sum;
+      add("running", -sum);
       money("CASH", sum, id);
     },
     () => {
       const sum = amount();
       pc.till.counter.addPettyExpense(sum, "CHAI_SAMOSA", "", "GALLAH", undefined, shop);
-      today().running += sum;
+      add("running", sum);
       money("CASH", -sum);
     },
     () => {
       const [sum, mode] = [amount(), pick(["GALLA", "UPI"] as const)!];
       pc.till.payroll.recordSalaryPayment(shop, { staffId, amount: sum, mode });
-      today().running += sum;
+      add("running", sum);
       money(mode === "UPI" ? "UPI" : "CASH", -sum);
     },
     () => {
@@ -199,7 +261,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       });
       if (!posted.success) throw new Error(posted.error);
       vouchers.push({ id: expenseId, sum });
-      today().running += sum;
+      add("running", sum);
       money(method, -sum);
     },
     () => {
@@ -214,7 +276,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
         ...who,
       });
       if (!done.success) throw new Error(done.error);
-      today().running -= voucher.sum;
+      add("running", -voucher.sum);
       money(paymentMethod as "CASH", voucher.sum);
     },
     () => {
@@ -293,7 +355,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       const { summary } = pc.till.buildSalesReport(period);
       expect([summary.netSales, summary.invoiceCount], on(`sales of ${day}`)).toEqual([sales, bills]);
       const { liquidity } = pc.till.buildDailySummaryReport(shop, day);
-      expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(CASH + UPI + CARD);
+      expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(CASH + UPI + CARD));
       const { operatingProfit, grossRevenue } = pc.till.getProfitAndLossStatement(period);
       expect([grossRevenue, operatingProfit], on(`statement of ${day}`)).toEqual([sales, profit]);
     }
@@ -307,7 +369,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     const ever = { businessId: shop, preset: "CUSTOM", startDate: "2026-01-01", endDate: "2026-12-31" } as const;
     expect(pc.till.buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
     const dues = Object.fromEntries(pc.till.debtors(shop).map(({ name, due }) => [name, due]));
-    for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(due);
+    for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));
     const suppliers = pc.till.creditors(shop);
     const payable = Object.values(owed).reduce((sum, due) => sum + Math.max(0, due), 0);
     for (const [name, due] of Object.entries(owed)) {
@@ -330,7 +392,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     now = Math.max(now, new Date(2026, 10, day, 8).getTime());
     for (let deed = 0; deed < 45; deed++) {
       if (upTo(9) === 0) await pick(incidents)!();
-      else pick(deeds)!();
+      else await pick(deeds)!();
       pc.handOver();
       now += (1 + upTo(14)) * 60_000;
     }

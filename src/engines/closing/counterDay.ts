@@ -22,6 +22,7 @@ import {
   isOwnersExpense,
   isUpiExpense,
   type OutsideMoney,
+  type OutsideSale,
   type PettyExpense,
 } from "../../utils/dukanStoreEngine/index.ts";
 import type { SalaryPayment } from "../../utils/payroll/index.ts";
@@ -32,9 +33,12 @@ export function counterDay(
   salaries: readonly SalaryPayment[],
   vendors: RawMaterialSupplierState,
   span: DaySpan,
-  outside: readonly OutsideMoney[] = [],
+  moved: readonly OutsideMoney[],
+  invoices: readonly OutsideSale[],
 ): DayEntries {
-  const beside = besideRecords(books.lateChanges ?? [], outside.map(asMoved), (time) => isWithin(span, time));
+  // The money of an invoice stands with its sale.
+  const outside = [...moved.filter(({ purpose }) => purpose !== "SALE").map(asMoved), ...invoices];
+  const beside = besideRecords(books.lateChanges ?? [], outside, (time) => isWithin(span, time));
   const spent = books.expenses.filter(({ createdAt }) => isWithin(span, createdAt));
   const salaryOf = (expense: PettyExpense) => paidAs(expense, "STAFF_SALARY", salaries);
   const voucherOf = (expense: PettyExpense) => paidAs(expense, "SAMAN_PURCHASE", vendors.payments);

@@ -1,5 +1,5 @@
 /** The day's hisab as this device's own books give it, also without a network. */
-import { type DayKey, madeOn } from "../../shared/days.ts";
+import type { DayKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
 import {
   closingFigures,
@@ -39,37 +39,12 @@ export function computeCounterClosingSummary(businessId: string, dateKey: DayKey
     salaries,
     RawMaterialSupplierEngine.getState(businessId),
     span,
-    // The money of an invoice stands with its sale.
-    outsideMoney(businessId).filter(({ purpose }) => purpose !== "SALE"),
+    outsideMoney(businessId),
+    outsideSales(businessId),
   );
-  const summary = summaryOf(dateKey, withGoods(withInvoices(day, businessId, dateKey), businessId, dateKey));
+  const summary = summaryOf(dateKey, withGoods(day, businessId, dateKey));
   const { profit: netProfit } = profitIn(businessId, dateKey, dateKey);
   return { ...summary, netProfit, drawer: drawerOfCounter(businessId, dateKey) };
-}
-
-/** With the tax invoices of the back office. */
-function withInvoices(day: DayEntries, businessId: string, dateKey: DayKey): DayEntries {
-  const invoices = madeOn(outsideSales(businessId), dateKey).map(
-    ({ number, customerName, createdAt, count, isLateVoid, sales, gst, cash, upi, udhaar }): DayBill => ({
-      line: {
-        billNumber: number,
-        tableLabel: "Counter",
-        orderType: "COUNTER",
-        customerName: customerName || "Walk-in",
-        itemsSummary: "Tax invoice",
-        grossTotal: sales,
-        paymentMode: "SPLIT",
-        createdAt,
-        ...(isLateVoid && { isLateChange: true as const }),
-      },
-      gst,
-      // The profit of the whole day is worked out apart.
-      makingCost: 0,
-      paid: { cash, upi, card: 0, udhaar },
-      count,
-    }),
-  );
-  return invoices.length > 0 ? { ...day, bills: [...day.bills, ...invoices] } : day;
 }
 
 /** With the goods that came in by a purchase of the back office, one line a bill. */

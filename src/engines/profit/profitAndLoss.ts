@@ -65,7 +65,7 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     dateRange: { preset, ...period },
     generatedAt: nowIso(),
     grossRevenue,
-    salesDiscountTotal: roundPaise(grossRevenue - (taxableRevenue + totalGstCollected)),
+    salesDiscountTotal: roundPaise(grossRevenue + instalmentsEarned - (netRevenue + totalGstCollected)),
     taxableRevenue,
     salesCgstAmount: roundPaise(earned(({ cgstAmount }) => cgstAmount) + counterCgst),
     salesSgstAmount: roundPaise(earned(({ sgstAmount }) => sgstAmount) + counterSgst),

@@ -2,7 +2,7 @@
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
 import { last10, nameKey } from "../../shared/phones.ts";
-import { inUnit, roundQuantity } from "../../shared/units.ts";
+import { goodsText } from "../../shared/units.ts";
 import type {
   RawMaterialPurchaseEntry,
   RawMaterialSupplier,
@@ -96,19 +96,10 @@ export function itemLedger(
     const { itemName, category } = entries[0]!;
     return {
       itemName: itemName || category || "Raw Material",
-      quantity: boughtText(entries.toReversed()),
+      quantity: goodsText(entries.toReversed()),
       purchased,
       paid,
       remaining: Math.max(0, purchased - paid),
     };
   });
-}
-
-function boughtText(entries: readonly Pick<RawMaterialPurchaseEntry, "quantity" | "unit">[]): string {
-  const sums = new Map<string, number>();
-  for (const { quantity, unit } of entries) {
-    const known = [...sums.keys()].find((there) => inUnit(quantity, unit, there) !== undefined) ?? unit;
-    sums.set(known, roundQuantity((sums.get(known) ?? 0) + (inUnit(quantity, unit, known) ?? quantity)));
-  }
-  return [...sums].map(([unit, sum]) => `${sum} ${unit}`).join(" + ");
 }

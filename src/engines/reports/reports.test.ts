@@ -332,7 +332,8 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
   });
   expect(sumOf(salesTrend.monthlyPoints, ({ revenue }) => revenue)).toBe(summary.netSales);
   expect(purchaseTrend.totalPurchaseValue).toBe(sumOf(bought, ({ total }) => total));
-  expect(profitability).toMatchObject({ netRevenue: summary.taxableAmount, isReconciledWithFinancialEngine: true });
+  const netRevenue = roundPaise(summary.netSales - summary.taxAmount);
+  expect(profitability).toMatchObject({ netRevenue, isReconciledWithFinancialEngine: true });
   expect(gst).toMatchObject({ isReconciled: true, outputGst: { total: summary.taxAmount } });
   expect(cashFlow.estimatedCashInHand).toBe(buildDailySummaryReport(shop, day).liquidity.closingEstimatedCash);
 

@@ -4,10 +4,7 @@ import type { OtherMoney } from "../restaurantOmniEngine/types.ts";
 import type { DayBill, DayEntries } from "./closingFigures.ts";
 
 /** Money that another book moved. */
-export type MovedMoney = Pick<
-  OtherMoney,
-  "createdAt" | "purpose" | "label" | "text" | "cash" | "upi" | "running" | "sale"
->;
+export type MovedMoney = Omit<OtherMoney, "id">;
 
 type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "vendorPayouts" | "eventPayments" | "moneyIn">;
 
@@ -24,16 +21,17 @@ export function besideRecords(
   return {
     bills: [
       ...sold.map(
-        ({ text, createdAt, cash, upi, sale }): DayBill => ({
+        ({ text, createdAt, cash, upi, sale, label = "Quick bill", customerName, isLateChange }): DayBill => ({
           line: {
             billNumber: text,
             tableLabel: "Counter",
             orderType: "COUNTER",
-            customerName: "Walk-in",
-            itemsSummary: "Quick bill",
+            customerName: customerName || "Walk-in",
+            itemsSummary: label,
             grossTotal: sale.sales,
             paymentMode: "SPLIT",
             createdAt,
+            ...(isLateChange && { isLateChange }),
           },
           gst: sale.gst,
           makingCost: sale.cost,
@@ -67,7 +65,7 @@ export function besideRecords(
         byPurse(cash, upi).map(([mode, amount]) => ({ customerName: text, mode, amount, remainingAfter: 0, at })),
       ),
       ...moved
-        .filter(({ purpose, sale }) => purpose === "COLLECTION" || (purpose === "SALE" && !sale))
+        .filter(({ purpose }) => purpose === "COLLECTION")
         .flatMap(({ text, cash, upi, createdAt }) =>
           byPurse(cash, upi).map(([mode, amount]) => ({
             customerName: text,

@@ -18,16 +18,16 @@ export interface OutsideMoney {
 export interface OutsideSale {
   id: string;
   createdAt: string;
-  number: string;
+  purpose: "SALE";
+  label: string;
+  /** The number on its paper. */
+  text: string;
   customerName: string;
-  count: number;
-  /** Voided on another day than it was sold. */
-  isLateVoid: boolean;
-  sales: number;
-  gst: number;
   cash: number;
   upi: number;
-  udhaar: number;
+  sale: { count: number; sales: number; gst: number; cost: number; udhaar: number };
+  /** Voided on another day than it was sold. */
+  isLateChange?: true;
 }
 
 const none: readonly never[] = [];

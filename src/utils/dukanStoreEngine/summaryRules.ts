@@ -3,7 +3,7 @@
 import { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
-import { changedBills, type Difference, givenBack, type LateChange, lateSums } from "../lateChanges.ts";
+import { changedBills, givenBack, type LateChange, lateSums } from "../lateChanges.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import type { OutsideMoney, OutsideSale } from "./outsideMoney.ts";
 import { billFigures, expenseFigures, moneyInFigures, paymentFigures } from "./recordFigures.ts";
@@ -46,17 +46,13 @@ const outsideFigures = {
   running: when(({ purpose }) => purpose === "EXPENSE"),
 };
 
-const unlessLate = (amountOf: (sale: OutsideSale) => number) => (sale: OutsideSale) =>
-  sale.isLateVoid ? 0 : amountOf(sale);
-
 const invoiceFigures = {
-  count: ({ count }: OutsideSale) => count,
-  sales: ({ sales }: OutsideSale) => sales,
-  gst: ({ gst }: OutsideSale) => gst,
-  givenBack: ({ isLateVoid, sales }: OutsideSale) => (isLateVoid ? 0 - sales : 0),
-  cash: unlessLate(({ cash }) => cash),
-  upi: unlessLate(({ upi }) => upi),
-  udhaar: unlessLate(({ udhaar }) => udhaar),
+  count: ({ sale }: OutsideSale) => sale.count,
+  sales: ({ sale }: OutsideSale) => sale.sales,
+  gst: ({ sale }: OutsideSale) => sale.gst,
+  cash: ({ cash }: OutsideSale) => cash,
+  upi: ({ upi }: OutsideSale) => upi,
+  udhaar: ({ sale }: OutsideSale) => sale.udhaar,
 };
 
 export type Ledgers = ReturnType<typeof createLedgers>;
@@ -78,16 +74,17 @@ export function summarise(
   // A day started anew at the counter counts from there, but only on that very day.
   const startsAnew = selectedDay === today && books.dayStartCutoffDateKey === today;
   const from = (startsAnew && books.dayStartCutoffIso) || "";
-  const isOfDay = ({ at }: Difference) => toLocalDateKey(at) === selectedDay && at >= from;
+  const isOfDay = (time: string) => toLocalDateKey(time) === selectedDay && time >= from;
   const withLate = <Sums extends Record<string, number>>(sums: Sums, kind: LateChange["kind"]): Sums => {
-    const late = Object.entries(lateSums(books.lateChanges, kind, isOfDay));
+    const late = Object.entries(lateSums(books.lateChanges, kind, ({ at }) => isOfDay(at)));
     return late.length === 0
       ? sums
       : { ...sums, ...Object.fromEntries(late.map(([name, amount]) => [name, exact((sums[name] ?? 0) + amount)])) };
   };
   const daysBills = bills.on(selectedDay).filter((bill) => isCounterBillCounted(bill) && bill.createdAt >= from);
   const sold = withLate(bills.sums(daysBills), "BILL");
-  const refunded = givenBack(changedBills(books.lateChanges, isOfDay));
+  const daysInvoices = invoices.on(selectedDay).filter(({ createdAt }) => createdAt >= from);
+  const refunded = givenBack(changedBills(books.lateChanges, daysInvoices, isOfDay));
   const [refundedCash, refundedUpi] = [refunded("cash"), refunded("upi")];
   const recovered = withLate(payments.sums(payments.on(selectedDay).filter(({ paidAt }) => paidAt >= from)), "PAYMENT");
   const spent = withLate(
@@ -99,7 +96,7 @@ export function summarise(
     "MONEY_IN",
   );
   const other = outside.sums(outside.on(selectedDay).filter(({ createdAt }) => createdAt >= from));
-  const invoiced = invoices.sums(invoices.on(selectedDay).filter(({ createdAt }) => createdAt >= from));
+  const invoiced = invoices.sums(daysInvoices);
   const dayCashInflow = exact(sold.cash + refundedCash + recovered.cash + putIn.all + other.cash - other.cashSpent);
   const dayUpiInflow = exact(sold.upi + refundedUpi + recovered.upi + other.upi - other.upiSpent);
   const cashSales = exact(sold.cash + refundedCash + invoiced.cash);
@@ -141,7 +138,7 @@ export function summarise(
     todayGst: exact(sold.gst + invoiced.gst),
     todayGoodsCost: sold.cost,
     invoiceCount: sold.count + invoiced.count,
-    todayRefunds: exact(refunded("sales") + invoiced.givenBack),
+    todayRefunds: refunded("sales"),
     selectedCashSales: cashSales,
     cashSales,
     selectedUpiSales: upiSales,

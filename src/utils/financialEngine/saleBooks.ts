@@ -36,7 +36,7 @@ export interface RevenueEntry {
   sgstAmount: number;
   igstAmount: number;
   totalTaxAmount: number;
-  /** Without tax, which is the government's and never the shop's. */
+  /** Without tax, which is the government's and never the shop's; the paise that the total was rounded by are in it. */
   netRevenue: number;
   currency: "INR";
   createdAt: string;
@@ -201,6 +201,7 @@ export function recordRevenueEntry(
   >,
 ): RevenueEntry {
   const { cgstAmount, sgstAmount, igstAmount, taxableAmount } = sale;
+  const totalTaxAmount = toTwoDecimals(cgstAmount + sgstAmount + igstAmount);
   const entry: RevenueEntry = {
     id: newId("rev", 5),
     ...sale,
@@ -209,8 +210,8 @@ export function recordRevenueEntry(
     cgstAmount: toTwoDecimals(cgstAmount),
     sgstAmount: toTwoDecimals(sgstAmount),
     igstAmount: toTwoDecimals(igstAmount),
-    totalTaxAmount: toTwoDecimals(cgstAmount + sgstAmount + igstAmount),
-    netRevenue: toTwoDecimals(taxableAmount),
+    totalTaxAmount,
+    netRevenue: toTwoDecimals(sale.grossAmount - totalTaxAmount),
     currency: "INR",
     createdAt: nowIso(),
   };

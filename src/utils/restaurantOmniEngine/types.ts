@@ -405,8 +405,11 @@ export interface OtherMoney extends Clearable {
   upi: number;
   /** What it cost the shop to run, which may be owed, or paid from the owner's pocket. */
   running?: number;
-  /** On a bill of the quick counter. */
+  /** On a bill of the quick counter and on a tax invoice. */
   sale?: { count: number; sales: number; gst: number; cost: number; udhaar: number };
+  customerName?: string;
+  /** What was changed that day of an earlier one. */
+  isLateChange?: true;
   /** Whose books have it: only that device knows when it is gone. */
   deviceId?: string;
   updatedAt?: string;

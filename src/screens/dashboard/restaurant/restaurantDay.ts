@@ -41,12 +41,7 @@ export function restaurantFigures(businessId: string, day: BusinessDay) {
 function refundsOn(businessId: string, day: DayKey, after: string) {
   const { lateChanges, otherMoney } = RestaurantOmniEngine.getState(businessId);
   const isMeant = (time: string) => time > after && toLocalDateKey(time) === day;
-  return givenBack<string>([
-    ...changedBills(lateChangesIn(lateChanges ?? none), ({ at }) => isMeant(at)),
-    ...madeOn(otherMoney ?? none, day)
-      .filter(({ sale, createdAt }) => sale && sale.sales < 0 && isMeant(createdAt))
-      .map(({ sale, cash, upi }) => ({ ...sale, cash, upi })),
-  ]);
+  return givenBack(changedBills(lateChangesIn(lateChanges ?? none), madeOn(otherMoney ?? none, day), isMeant));
 }
 const none: never[] = [];
 

@@ -154,7 +154,6 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
         {salesDiscountTotal > 0 && (
           <Line name="Less: Promotional & Invoice Discounts" amount={`- ${paise(salesDiscountTotal)}`} />
         )}
-        <RoundOff amount={Math.max(0, -salesDiscountTotal)} />
         <Line
           name="Less: Output GST Liability (CGST + SGST + IGST)"
           note="(Balance Sheet Liability)"
@@ -230,7 +229,7 @@ const Line = ({ name, note, amount }: { name: string; note?: string; amount: str
   </div>
 );
 
-/** Bills and vouchers come to whole rupees; without these paise the lines would not add up. */
+/** Vouchers come to whole rupees; without these paise the lines would not add up. */
 const RoundOff = ({ amount }: { amount: number }) =>
   amount !== 0 && <Line name="Round Off" amount={`${amount > 0 ? "+" : "-"} ${paise(Math.abs(amount))}`} />;
 
