@@ -40,7 +40,8 @@ const rowOf = async ({ shop }: SignedInPerson) => (await shopIn()).find(({ tenan
 
 test("shops are found by what they and their owners are called, page by page", async () => {
   await openShop(server, { shopName: "Sweet Corner", ownerName: "Asha Rao", city: "Main Road, Mohali, 160055" });
-  await openShop(server, { shopName: "50% Store", city: "Indore", businessCategory: "Pharmacy / Medical" });
+  const pharmacy = { city: "Indore", businessCategory: "Pharmacy / Medical", phone: "9811122233" };
+  await openShop(server, { shopName: "50% Store", ...pharmacy });
   const { count, summary } = await call("GET /trial-leads?limit=1");
   expect([count, summary.totalSignups, summary.cityCounts]).toEqual([2, 2, { Indore: 1, Mohali: 1 }]);
   expect(summary.categoryCounts).toMatchObject({
@@ -51,6 +52,7 @@ test("shops are found by what they and their owners are called, page by page", a
   const names = async (query: string) => (await shopIn(query)).map(({ shopName }) => shopName);
   expect(await names("&q=asha%20r")).toEqual(["Sweet Corner"]);
   expect(await names("&q=%25")).toEqual(["50% Store"]);
+  expect(await names("&q=098111-22%20233")).toEqual(["50% Store"]);
   expect(await names("&city=Mohali")).toEqual(["Sweet Corner"]);
   expect(await names("&category=Pharmacy%20%2F%20Medical&platform=WEB")).toEqual(["50% Store"]);
   expect(await names("&offset=1")).toEqual(["Sweet Corner"]);

@@ -1,7 +1,7 @@
 /** Complaints, suggestions and wishes that shops send to the platform, and what its operator answers. */
 import { and, desc, eq, inArray, or, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
-import { contains } from "../../db/contains.ts";
+import { contains, containsPhone } from "../../db/contains.ts";
 import { shopFeedbackRequest } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
@@ -118,7 +118,12 @@ export async function listFeedback({ query }: Call) {
       query.id ? eq(shopFeedbackRequest.id, query.id) : undefined,
       status ? eq(shopFeedbackRequest.status, status) : undefined,
       type ? eq(requestType, type) : undefined,
-      typed ? or(...[shopName, ownerName, mobile, city, message].map((column) => contains(column, typed))) : undefined,
+      typed
+        ? or(
+            ...[shopName, ownerName, mobile, city, message].map((column) => contains(column, typed)),
+            containsPhone(mobile, typed),
+          )
+        : undefined,
     ),
     orderBy: desc(createdAt),
     limit: 200,

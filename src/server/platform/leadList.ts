@@ -1,7 +1,7 @@
 /** The enquiries as the console works them. */
 import { and, desc, eq, or } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
-import { contains } from "../../db/contains.ts";
+import { contains, containsPhone } from "../../db/contains.ts";
 import { crmLead } from "../../db/schema.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { cutText, notesLength } from "./forms.ts";
@@ -21,7 +21,10 @@ export async function listLeads({ query }: Call) {
           isAll(source) ? undefined : eq(sourceTag, source),
           isAll(status) ? undefined : eq(crmLead.status, status),
           typed
-            ? or(...[ownerName, businessName, phone, city, utmCampaign].map((column) => contains(column, typed)))
+            ? or(
+                ...[ownerName, businessName, phone, city, utmCampaign].map((column) => contains(column, typed)),
+                containsPhone(phone, typed),
+              )
             : undefined,
         ),
         orderBy: desc(createdAt),

@@ -1,7 +1,7 @@
 /** All live shops as the console lists them: whole, or page by page with the figures of everything that was found. */
 import { and, asc, count, desc, eq, inArray, isNull, or, type SQL, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../../db/client.ts";
-import { contains } from "../../../db/contains.ts";
+import { contains, containsPhone } from "../../../db/contains.ts";
 import { role, tenant, tenantMember, user } from "../../../db/schema.ts";
 import { extractCityFromAddress } from "../../../shared/address.ts";
 import { normalizeShopCategory, SHOP_CATEGORIES } from "../../../shared/shopCategories.ts";
@@ -86,6 +86,7 @@ async function conditionsOf({ q = "", city, category, platform }: Call["query"])
     typed
       ? or(
           ...[tenant.tradeName, tenant.phone, tenant.email, tenant.address].map((column) => contains(column, typed)),
+          containsPhone(tenant.phone, typed),
           inArray(tenant.id, shopsOfOwner(typed)),
         )
       : undefined,
@@ -104,7 +105,10 @@ const shopsOfOwner = (typed: string) =>
     .where(
       and(
         eq(role.code, "OWNER"),
-        or(...[user.fullName, user.phoneNumber, user.email].map((column) => contains(column, typed))),
+        or(
+          ...[user.fullName, user.phoneNumber, user.email].map((column) => contains(column, typed)),
+          containsPhone(user.phoneNumber, typed),
+        ),
       ),
     );
 
