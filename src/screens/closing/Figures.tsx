@@ -17,13 +17,9 @@ interface FiguresProps {
 export function Figures({ closing, day, isRestaurant }: FiguresProps) {
   const { netCashInHand: cash, netUpiInBank: upi, netProfit, drawer } = closing;
   const out = closing.cashOutflow + closing.upiOutflow;
-  // What came back of earlier days' bills stands below as money that went out.
-  const refunded = sumOf(closing.bills, ({ isLateChange, grossTotal }) =>
-    isLateChange ? Math.max(0, 0 - grossTotal) : 0,
-  );
   const tiles: [name: string, value: string][] = [
     ["Total Bills", String(closing.billsCount)],
-    ["Total Sales", formatInr(closing.totalSales + refunded)],
+    ["Total Sales", formatInr(closing.billedSales)],
     ["Net Cash", formatInr(cash)],
     ["Net UPI", formatInr(upi)],
     ["New Udhaar", formatInr(closing.newUdhaarGiven)],

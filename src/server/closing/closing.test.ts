@@ -126,6 +126,21 @@ test("a day runs from midnight to midnight in India, and every rupee stands in t
   expect(formatClosingReportEmailHtml(report)).toContain("Kesar &amp; &lt;Sons&gt; — Daily Hisab-Kitab Closing Report");
 });
 
+test("what is given back for an older bill goes out, and is no smaller sale of the day", async () => {
+  const owner = await restaurant();
+  const paid = { sales: 500, cash: 500, count: 1 };
+  const voided = {
+    ...{ id: "late", kind: "BILL", recordId: "old", text: "KV-1001", cash: "PAID_BACK", was: paid },
+    ...{ of: "2026-02-27T09:00:00Z", at: "2026-03-01T09:00:00Z", is: { sales: 0, cash: 0, count: 0 } },
+  };
+  await writeOmniSnapshot(owner.shop, { ...evening, lateChanges: [voided] } as RestaurantOmniState, "test");
+  const report = await reportOf(owner);
+  expect(report).toMatchObject({ billsCount: 4, billedSales: 1300, cashReceived: 600, netCashInHand: 850 });
+  const text = formatClosingReportWhatsAppText(report);
+  expect(text).toContain("Total Sales: *₹1,300*");
+  expect(text).not.toContain("KV-1001");
+});
+
 const midnight = Date.parse("2026-03-01T18:35:00Z");
 
 test("the night's report reaches each owner once, also with two servers and a mail server that refuses at first", async () => {

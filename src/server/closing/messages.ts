@@ -15,7 +15,7 @@ export function formatClosingReportWhatsAppText(report: DailyClosingReport): str
     `📅 Date: *${report.dateKey}*`,
     rule,
     `🧾 Total Bills: *${report.billsCount}*`,
-    `💰 Total Sales: *${of("totalSales")}*`,
+    `💰 Total Sales: *${of("billedSales")}*`,
     `💵 Cash Received: *${of("cashReceived")}*`,
     `📱 UPI Received: *${of("upiReceived")}*`,
     `💳 Card Received: *${of("cardReceived")}*`,
@@ -38,6 +38,7 @@ export function formatClosingReportWhatsAppText(report: DailyClosingReport): str
     `📈 *Est. Net Profit: ${of("netProfit")}*`,
   ];
   const topBills = report.bills
+    .filter(({ isLateChange }) => !isLateChange)
     .slice(0, 8)
     .map(
       ({ billNumber, customerName, grossTotal, paymentMode }) =>
@@ -67,7 +68,7 @@ export function formatClosingReportEmailHtml(report: DailyClosingReport): string
 <table style="width:100%;border-collapse:collapse;font-variant-numeric:tabular-nums">
 ${[
   row("Total Bills:", report.billsCount, { label: bold }),
-  row("Total Sales:", of("totalSales"), { label: bold, value: bold }),
+  row("Total Sales:", of("billedSales"), { label: bold, value: bold }),
   row("Cash Received:", of("cashReceived")),
   row("UPI Received:", of("upiReceived")),
   row("Card Received:", of("cardReceived")),

@@ -105,7 +105,7 @@ export async function compileDailyClosingReport(tenantId: string, dayKey?: strin
   const dateKey = (dayKey || getIstDateKey()).slice(0, 10);
   const books = await readOmniSnapForTenant(tenantId, dateKey);
   const day = restaurantDay(books, indianDay(dateKey));
-  const { billsCount, totalSales, cashReceived, ...totals } = closingFigures(day);
+  const totals = closingFigures(day);
   await letOthersIn();
   const drawer = drawerIn(books, dateKey);
   return {
@@ -113,9 +113,6 @@ export async function compileDailyClosingReport(tenantId: string, dayKey?: strin
     ...(await readShopHeader(tenantId, books)),
     dateKey,
     generatedAt: nowIso(),
-    billsCount,
-    totalSales,
-    cashReceived,
     ...totals,
     ...(drawer && { drawer }),
     hourlySeries: hourlySeries(day),
@@ -161,7 +158,8 @@ function hourlySeries({ bills, moneyIn }: DayEntries): DailyClosingReport["hourl
     sales: [] as number[],
     moneyIn: [] as number[],
   }));
-  for (const { line } of bills) hours[getIstClock(line.createdAt).hour]?.sales.push(line.grossTotal);
+  const ofToday = bills.filter(({ line }) => !line.isLateChange);
+  for (const { line } of ofToday) hours[getIstClock(line.createdAt).hour]?.sales.push(line.grossTotal);
   for (const { at, amount } of moneyIn) hours[getIstClock(at).hour]?.moneyIn.push(amount);
   return hours.map((each) => ({ ...each, sales: sumOf(each.sales, Number), moneyIn: sumOf(each.moneyIn, Number) }));
 }
@@ -172,11 +170,11 @@ async function tenDaySeries(books: RestaurantBooks, last: DayKey): Promise<Daily
   for (let before = 9; before >= 0; before--) {
     await letOthersIn();
     const dateKey = addDays(last, -before);
-    const { totalSales, kitchenExpensesTotal, billsCount } = closingFigures(restaurantDay(books, indianDay(dateKey)));
+    const { billedSales, kitchenExpensesTotal, billsCount } = closingFigures(restaurantDay(books, indianDay(dateKey)));
     series.push({
       dateKey,
       label: `${dateKey.slice(8)}/${dateKey.slice(5, 7)}`,
-      sales: totalSales,
+      sales: billedSales,
       expenses: kitchenExpensesTotal,
       billsCount,
     });

@@ -131,7 +131,7 @@ const mail = ({ report, text, fileName, pdf }: Letter, to: string): Promise<Emai
 
 async function sendDayBook({ tenantId, report, fileName, pdf }: Letter, phone: string): Promise<boolean> {
   if (!pdf) return false;
-  const caption = `${report.shopName} — 4-Page DayBook PDF (${report.dateKey}) | Sales: ${rupees(report.totalSales)}`;
+  const caption = `${report.shopName} — 4-Page DayBook PDF (${report.dateKey}) | Sales: ${rupees(report.billedSales)}`;
   const document = { content: pdf, fileName, mimeType: "application/pdf", caption };
   return (await sendWhatsAppDocumentMessage(tenantId, phone, document)).sent;
 }

@@ -62,7 +62,8 @@ export interface DayMoneyIn {
 
 export function closingFigures(day: DayEntries): ClosingTotals {
   const { bills, recoveries, expenses, rawPurchases, vendorPayouts, staffPayouts, eventPayments } = day;
-  const refunded = givenBack(bills.filter(({ line }) => line.isLateChange).map(({ paid }) => paid));
+  const late = bills.filter(({ line }) => line.isLateChange);
+  const refunded = givenBack(late.map(({ line, paid }) => ({ ...paid, sales: line.grossTotal })));
   const [refundsCash, refundsUpi] = [refunded("cash"), refunded("upi")];
   const paidBy = (part: keyof DayBill["paid"]) => exact(sumOf(bills, ({ paid }) => paid[part]) + refunded(part));
   const [cashReceived, upiReceived, cardReceived] = [paidBy("cash"), paidBy("upi"), paidBy("card")];
@@ -86,6 +87,7 @@ export function closingFigures(day: DayEntries): ClosingTotals {
   return {
     billsCount: sumOf(bills, ({ count = 1 }) => count),
     totalSales,
+    billedSales: exact(totalSales + refunded("sales")),
     cashReceived,
     upiReceived,
     cardReceived,

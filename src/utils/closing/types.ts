@@ -5,6 +5,8 @@ import type { DayKey } from "../../shared/days.ts";
 export interface ClosingTotals {
   billsCount: number;
   totalSales: number;
+  /** The same as people read it: what was given back for bills of earlier days stands in the outflow instead. */
+  billedSales: number;
   /** What the day's bills brought; orders of Zomato and Swiggy are paid out by the platform and stay outside. */
   cashReceived: number;
   upiReceived: number;

@@ -175,6 +175,8 @@ export async function drawBillsPage(paper: Paper, report: DailyClosingReport): P
   paper.box(column.x, y + 6, column.width, 26, colors.ink, { radius: 5 });
   const style = { size: 9.5, isBold: true, color: colors.white } as const;
   paper.text(`Total Register Bills: ${bills.length}`, 48, y + 14, style);
-  const total = `Grand Total Sales: ${fmtRs(report.totalSales)}`;
-  paper.text(total, 320, y + 14, { ...style, align: "right", width: 226 });
+  const refunded = report.billedSales - report.totalSales;
+  const lessRefunds = refunded > 0 ? ` · Wapas -${fmtRs(refunded)}` : "";
+  const total = `Grand Total Sales: ${fmtRs(report.billedSales)}${lessRefunds}`;
+  paper.text(total, 250, y + 14, { ...style, align: "right", width: 296 });
 }

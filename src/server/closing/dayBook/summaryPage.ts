@@ -22,7 +22,7 @@ export function drawSummaryPage(paper: Paper, report: DailyClosingReport): void 
 function drawTiles(paper: Paper, report: DailyClosingReport): void {
   const tiles: [label: string, value: string, color: string, tint: string][] = [
     ["Total Bills", groupIndian(report.billsCount, "whole"), colors.ink, "#EFEFF4"],
-    ["Total Bill Amount", fmtRs(report.totalSales), colors.red, "#FEF2F2"],
+    ["Total Bill Amount", fmtRs(report.billedSales), colors.red, "#FEF2F2"],
     ["Estimated Net Profit", fmtRs(report.netProfit), colors.indigo, "#EEF2FF"],
     ["Galla Cash-In (+)", fmtRs(report.gallaMoneyInTotal), colors.green, "#F0FDF4"],
     ["Cash Collected", fmtRs(report.cashReceived + report.cashRecovered), colors.green, "#ECFDF5"],
