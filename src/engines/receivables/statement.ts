@@ -1,7 +1,7 @@
 /** A customer's account on paper, and the lists that an accountant asks for. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { type CsvColumn, csvTable, plain, words } from "../../shared/csv.ts";
-import { todayKey } from "../../shared/days.ts";
+import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { CustomerLedgerEntry } from "../../utils/customerEngine/index.ts";
 import { withBalances } from "../../utils/parties/khata.ts";
@@ -38,14 +38,12 @@ export function buildCustomerStatement(businessId: string, customerId: string): 
 const isDue = ({ entryDate }: CustomerLedgerEntry): boolean =>
   !(Date.parse(entryDate) > nowMs()) || entryDate.slice(0, 10) <= todayKey();
 
-const writtenDate = (time: string): string => time.split("T")[0]!;
-
 const receivableColumns: readonly CsvColumn<Receivable>[] = [
   words("Invoice Number", ({ invoiceNumber }) => invoiceNumber),
   words("Customer Code", ({ customerCode }) => customerCode),
   words("Customer Name", ({ customerName }) => customerName),
-  plain("Invoice Date", ({ invoiceDate }) => writtenDate(invoiceDate)),
-  plain("Due Date", ({ dueDate }) => writtenDate(dueDate)),
+  plain("Invoice Date", ({ invoiceDate }) => toLocalDateKey(invoiceDate)),
+  plain("Due Date", ({ dueDate }) => toLocalDateKey(dueDate)),
   plain("Original Amount", ({ originalAmount }) => originalAmount.toFixed(2)),
   plain("Paid Amount", ({ paidAmount }) => paidAmount.toFixed(2)),
   plain("Outstanding Amount", ({ outstandingAmount }) => outstandingAmount.toFixed(2)),

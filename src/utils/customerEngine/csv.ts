@@ -1,5 +1,6 @@
 /** Customers and their khatas as a spreadsheet opens them. */
 import { type CsvColumn, csvTable, plain, words } from "../../shared/csv.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
 import { withBalances } from "../parties/khata.ts";
 import { register } from "./customerBooks.ts";
 import { getCustomerLedger } from "./ledger.ts";
@@ -33,7 +34,7 @@ export const exportCustomerDirectoryCsv = (
   );
 
 const ledger: readonly CsvColumn<CustomerLedgerEntry>[] = [
-  words("Entry Date", ({ entryDate }) => entryDate.split("T")[0]),
+  words("Entry Date", ({ entryDate }) => toLocalDateKey(entryDate)),
   words("Reference ID", ({ referenceId }) => referenceId),
   words("Entry Type", ({ entryType }) => entryType),
   words("Description", ({ description }) => description),
