@@ -10,6 +10,7 @@ import {
   purchaseEngine,
 } from "../../engines/purchases/index.ts";
 import { nowMs } from "../../shared/clock.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import { AnswerRow, AnswerRows } from "../../ui/kit/fields/AnswerRows.tsx";
 import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
@@ -62,6 +63,7 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
     stage: "NONE",
   });
   const { values } = form;
+  const isSample = isDemonstrationBusiness(businessId);
   const outstanding = Math.max(0, roundPaise(draft.grandTotal - parseAmount(values.amount)));
 
   const finalize = async ({ method, amount, reference, idempotencyKey, stage }: typeof values) => {
@@ -88,7 +90,8 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
   return (
     <FormDialog
       title="Atomic Purchase Finalization"
-      width={1060}
+      columns={2}
+      width={isSample ? 1060 : 760}
       subtitle={`Purchase #${draft.purchaseNumber} • Supplier: ${draft.supplier.supplierName}`}
       form={form}
       saveLabel="Finalize Purchase (Server Authoritative)"
@@ -100,15 +103,17 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
         amount: draft.grandTotal,
       }}
       answers={
-        <AnswerRows title="Testing">
-          <AnswerRow
-            label="Atomic Rollback & Idempotency Simulation Controls"
-            value={stages.find(({ value }) => value === values.stage)?.label}
-          >
-            <TextInput label="Idempotency Key" {...form.field("idempotencyKey")} />
-            <NativeSelect label="Simulate Failure Stage" data={stages} {...form.field("stage")} />
-          </AnswerRow>
-        </AnswerRows>
+        isSample && (
+          <AnswerRows title="Testing">
+            <AnswerRow
+              label="Atomic Rollback & Idempotency Simulation Controls"
+              value={stages.find(({ value }) => value === values.stage)?.label}
+            >
+              <TextInput label="Idempotency Key" {...form.field("idempotencyKey")} />
+              <NativeSelect label="Simulate Failure Stage" data={stages} {...form.field("stage")} />
+            </AnswerRow>
+          </AnswerRows>
+        )
       }
     >
       <div data-wide>

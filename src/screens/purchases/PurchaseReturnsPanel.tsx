@@ -141,8 +141,9 @@ const PurchasePicker = ({ purchases, onPick, onClose }: PurchasePickerProps) => 
       </EmptyText>
     )}
     <VirtualList items={purchases} keyOf={({ id }) => id} label="Purchases">
-      {(purchase) => (
+      {(purchase, at) => (
         <ListRow
+          autoFocus={at === 0}
           name={purchase.purchaseNumber}
           badge={<StateBadge tone={termsTones[purchase.paymentTerms]}>{purchase.paymentTerms}</StateBadge>}
           details={`Supplier: ${purchase.supplier.supplierName} • Date: ${dayText(purchase.purchaseDate)} • ${purchase.items.length} Item(s)`}

@@ -20,6 +20,8 @@ interface ListRowProps {
   /** `RowTool`s, last in the row. */
   tools?: ReactNode;
   selected?: boolean;
+  /** The row on which the keyboard begins, as the first one of a dialog that asks for a choice. */
+  autoFocus?: boolean;
   onClick?(): void;
 }
 
@@ -42,6 +44,7 @@ export function ListRow(props: ListRowProps) {
               type="button"
               className={styles.open}
               data-keeps-beside={keepsBeside}
+              data-autofocus={props.autoFocus || undefined}
               onClick={props.onClick}
               aria-current={props.selected}
             >
