@@ -1,6 +1,8 @@
 /** The back office's lists as files for a spreadsheet, and a look at a list before anybody takes it in. */
 import { nowMs } from "../../shared/clock.ts";
 import { csvCell, csvTable, plain, readCsv, toCsv } from "../../shared/csv.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
+import { sumOf } from "../../shared/money.ts";
 import type { Customer } from "../../utils/customerEngine/index.ts";
 import type { Product } from "../../utils/productCatalogEngine/types.ts";
 import type { ExpenseDraft } from "../expenses/types.ts";
@@ -72,21 +74,28 @@ export const exportProductsCsv = (products: readonly Partial<Product>[]): string
     products,
   );
 
+/** What was put on the khata is no money yet. */
+const paidIn = ({ payments = [] }: SalesInvoice, onCredit: boolean): number =>
+  sumOf(
+    payments.filter(({ method }) => (method === "STORE_CREDIT") === onCredit),
+    ({ amount }) => amount,
+  );
+
 export const exportSalesInvoicesCsv = (invoices: readonly SalesInvoice[]): string =>
   csvTable<SalesInvoice>(
     [
       plain("Invoice Number", ({ invoiceNumber }) => invoiceNumber),
-      plain("Date", ({ invoiceDate }) => invoiceDate),
+      plain("Date", ({ invoiceDate }) => toLocalDateKey(invoiceDate)),
       plain("Customer Name", ({ customerSnapshot }) => customerSnapshot?.customerName || "Walk-in Customer"),
       plain("Customer Mobile", ({ customerSnapshot }) => customerSnapshot?.mobile),
       plain("Gross Amount", ({ summary }) => summary?.grossTotal ?? 0),
       plain("Discount Amount", ({ summary }) => summary?.totalDiscount ?? 0),
       plain("Tax Amount", ({ summary }) => summary?.totalTax ?? 0),
       plain("Net Amount", ({ summary }) => summary?.netPayable ?? 0),
-      plain("Total Paid", ({ payments, summary }) =>
-        payments ? payments.reduce((sum, { amount }) => sum + (amount ?? 0), 0) : (summary?.netPayable ?? 0),
+      plain("Total Paid", (invoice) =>
+        invoice.payments ? paidIn(invoice, false) : (invoice.summary?.netPayable ?? 0),
       ),
-      plain("Balance Due", () => 0),
+      plain("Balance Due", (invoice) => paidIn(invoice, true)),
       plain("Status", ({ status }) => status),
     ],
     invoices,
@@ -99,7 +108,7 @@ export const exportPurchasesCsv = (purchases: readonly Partial<PurchaseInvoice>[
         "Purchase Invoice Number",
         (invoice) => invoice.purchaseInvoiceNumber || invoice.purchaseNumber || invoice.id,
       ),
-      plain("Date", ({ invoiceDate, createdAt }) => invoiceDate || createdAt),
+      plain("Date", ({ invoiceDate, createdAt }) => toLocalDateKey(invoiceDate || createdAt || "")),
       plain("Supplier Name", ({ supplierSnapshot }) => supplierSnapshot?.supplierName || "Unknown Supplier"),
       plain("Supplier Invoice Ref", ({ supplierInvoiceNumber }) => supplierInvoiceNumber),
       plain("Subtotal", ({ subtotal }) => subtotal ?? 0),

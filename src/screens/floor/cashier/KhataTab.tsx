@@ -86,7 +86,7 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
                 rel="noopener noreferrer"
                 href={whatsAppChatLink(
                   account.phone,
-                  `Namaste ${account.name} ji, ${shopName} khata mein ₹${account.totalUdhaar} baaki hai.`,
+                  `Namaste ${account.name} ji, ${shopName} khata mein ${formatInr(account.totalUdhaar)} baaki hai.`,
                 )}
               >
                 Remind

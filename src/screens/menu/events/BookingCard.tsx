@@ -16,7 +16,7 @@ import {
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { bookingMessage, bookingSheet, type SlipShop } from "./bookingSlip.ts";
 import styles from "./Events.module.css";
-import { eventTypes, statuses } from "./eventRules.ts";
+import { dueOf, eventTypes, statuses } from "./eventRules.ts";
 import type { EventWords } from "./eventWords.ts";
 
 /** What lies over the bookings. */
@@ -33,7 +33,7 @@ interface BookingCardProps {
 
 export const BookingCard = memo(function BookingCard({ businessId, order, shop, words, onOpen }: BookingCardProps) {
   const { bookingNumber, hostName, menuItems, payments } = order;
-  const remainingBalance = order.status === "CANCELLED" ? 0 : order.remainingBalance;
+  const remainingBalance = dueOf(order);
   const isNarrow = useNarrow();
   const steps = (
     <>
@@ -116,7 +116,7 @@ export const BookingCard = memo(function BookingCard({ businessId, order, shop, 
           <p key={id} className={styles.line}>
             <b>{itemName}</b>
             <span>
-              {quantity} {unit} × ₹{rate} = {formatInr(total)}
+              {quantity} {unit} × {formatInr(rate)} = {formatInr(total)}
             </span>
           </p>
         ))}

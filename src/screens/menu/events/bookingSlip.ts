@@ -4,7 +4,7 @@ import { dmy } from "../../../shared/days.ts";
 import { Markup, markup } from "../../../shared/markup.ts";
 import { formatInr } from "../../../shared/money.ts";
 import type { EventOrder } from "../../../utils/restaurantOmniEngine/index.ts";
-import { eventTypes } from "./eventRules.ts";
+import { dueOf, kindOf } from "./eventRules.ts";
 import { eventWords } from "./eventWords.ts";
 
 export interface SlipShop {
@@ -15,7 +15,7 @@ export interface SlipShop {
 export function bookingMessage(order: EventOrder, shopName: string, words = eventWords(true)): string {
   return [
     `*${shopName.toUpperCase()} — EVENT BOOKING SLIP*`,
-    `Booking #: *${order.bookingNumber}* (${eventTypes[order.eventType]})`,
+    `Booking #: *${order.bookingNumber}* (${kindOf(order)})`,
     `Host: *${order.hostName}*`,
     `Date & Time: *${dmy(order.eventDate)} at ${order.servingTime}*`,
     `Venue: ${order.venueAddress}`,
@@ -23,12 +23,12 @@ export function bookingMessage(order: EventOrder, shopName: string, words = even
     `*${words.listed}:*`,
     ...order.menuItems.map(
       ({ itemName, quantity, unit, rate, total }) =>
-        `• ${itemName}: ${quantity} ${unit} @ ₹${rate} = ${formatInr(total)}`,
+        `• ${itemName}: ${quantity} ${unit} @ ${formatInr(rate)} = ${formatInr(total)}`,
     ),
     "",
     `*Total Event Bill:* ${formatInr(order.totalAmount)}`,
     `*Advance / Paid:* ${formatInr(order.totalPaid)}`,
-    `*Remaining Balance Due:* ${formatInr(order.remainingBalance)}`,
+    `*Remaining Balance Due:* ${formatInr(dueOf(order))}`,
     "",
     `Thank you for booking with ${shopName}!`,
   ].join("\n");
@@ -49,7 +49,7 @@ export function bookingSheet(order: EventOrder, shop: SlipShop, words = eventWor
   return markup`<style>${styles}</style>
 <header>
   <div><h1>${shop.name}</h1><p>${words.slip}${shop.phone && ` · ${shop.phone}`}</p></div>
-  <div class="right"><b>${order.bookingNumber}</b><p>${eventTypes[order.eventType]}</p></div>
+  <div class="right"><b>${order.bookingNumber}</b><p>${kindOf(order)}</p></div>
 </header>
 <section class="box">
   <p><b>Host:</b> ${order.hostName} (${order.hostPhone || "N/A"})</p>
@@ -68,7 +68,7 @@ export function bookingSheet(order: EventOrder, shop: SlipShop, words = eventWor
 <section class="box">
   <div class="pair"><span>Total Event Bill:</span><b>${formatInr(order.totalAmount)}</b></div>
   <div class="pair"><span>Total Advance &amp; Paid:</span><b>${formatInr(order.totalPaid)}</b></div>
-  <div class="pair due"><span>Remaining Balance Due (Baaki):</span><span>${formatInr(order.remainingBalance)}</span></div>
+  <div class="pair due"><span>Remaining Balance Due (Baaki):</span><span>${formatInr(dueOf(order))}</span></div>
 </section>
 <h2>PAYMENT RECEIPTS:</h2>
 ${order.payments.map(

@@ -30,6 +30,14 @@ export type EventFilter = "ALL" | "UPCOMING" | "DUE" | "COMPLETED";
 const isUpcoming = ({ eventDate, status }: EventOrder, today: DayKey): boolean =>
   eventDate >= today && status !== "COMPLETED" && status !== "CANCELLED";
 
+/** Nobody pays for a feast that was called off. */
+export const dueOf = ({ status, remainingBalance }: EventOrder): number =>
+  status === "CANCELLED" ? 0 : remainingBalance;
+
+/** "Shaadi / Wedding", and on paper too that it was called off. */
+export const kindOf = ({ eventType, status }: EventOrder): string =>
+  [eventTypes[eventType] ?? eventType, status === "CANCELLED" && "CANCELLED"].filter(Boolean).join(" · ");
+
 /** A cancelled booking counts nowhere. */
 export function eventTotals(orders: readonly EventOrder[], today: DayKey) {
   const booked = orders.filter(({ status }) => status !== "CANCELLED");
@@ -45,7 +53,7 @@ export function eventTotals(orders: readonly EventOrder[], today: DayKey) {
 const filters: Record<EventFilter, (order: EventOrder, today: DayKey) => boolean> = {
   ALL: () => true,
   UPCOMING: isUpcoming,
-  DUE: ({ remainingBalance, status }) => remainingBalance > 0 && status !== "CANCELLED",
+  DUE: (order) => dueOf(order) > 0,
   COMPLETED: ({ status }) => status === "COMPLETED",
 };
 

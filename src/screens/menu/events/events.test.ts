@@ -103,5 +103,8 @@ it("writes slips on which a host's name stays a name", () => {
     "",
     "Thank you for booking with Swad!",
   ]);
+  const calledOff = bookingMessage({ ...order, status: "CANCELLED" }, "Swad");
+  expect(calledOff).toContain("(Shaadi / Wedding · CANCELLED)");
+  expect(calledOff).toContain("*Remaining Balance Due:* ₹0");
   expect(fieldsOfEvent(order, today).lines).toMatchObject([{ itemName: "Dal & Roti", quantity: "50", rate: "80" }]);
 });

@@ -130,6 +130,8 @@ export function paymentMessage(
   const goods = rows.map(({ quantity, unit, itemName }) => `${quantity} ${unit} ${itemName}`).join(", ");
   const bill = formatInr(sumOf(rows, ({ purchaseAmount }) => purchaseAmount));
   const past = bought ? `${bought.purchaseDate} ko ${bill} ka ${goods} udhaar liya tha. ` : "";
-  const story = `${past}Aaj ${paid} payment kar diya gaya hai.`;
+  // A receipt may be sent again a week later.
+  const when = voucher.paymentDate === todayKey() ? "Aaj" : `${voucher.paymentDate} ko`;
+  const story = `${past}${when} ${paid} payment kar diya gaya hai.`;
   return `Namaste ${voucher.supplierName}, ${story} Ab baki balance ${left} hai. - ${businessName}`;
 }

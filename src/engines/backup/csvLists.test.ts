@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { readCsv } from "../../shared/csv.ts";
+import { newId } from "../../shared/ids.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { salesOfCounter } from "../account/sales.ts";
+import { exportSalesInvoicesCsv } from "./csvLists.ts";
+
+test("a bill on udhaar stands in the file with what was paid and what is still due", () => {
+  const shop = newId("csv");
+  const items = [{ id: "sugar", name: "Cheeni", price: 40, quantity: 10 }];
+  const total = { subTotal: 400, gstTotal: 0, grandTotal: 400, isGstBill: false };
+  const paid = { paymentMode: "SPLIT", cashPaid: 100, upiPaid: 50, udhaarAmount: 250 } as const;
+  const customer = { customerName: "Meena", customerPhone: "9826041211" };
+  DukanStoreEngine.addQuickBill({ ...customer, items, ...total, ...paid }, shop);
+  const [names = [], bill = []] = readCsv(exportSalesInvoicesCsv(salesOfCounter(shop)));
+  expect([bill[names.indexOf("Total Paid")], bill[names.indexOf("Balance Due")]]).toEqual(["150", "250"]);
+});
