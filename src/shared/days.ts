@@ -59,12 +59,13 @@ export function istDayKey(time: string | number | Date = nowMs()): DayKey {
   return Number.isNaN(date.getTime()) ? "" : new Date(date.getTime() + indiaOffsetMs).toISOString().slice(0, 10);
 }
 
-/** The day `count` days after a day (before, when negative). */
-export function addDays(day: DayKey, count: number): DayKey {
-  const date = new Date(`${day}T00:00:00Z`);
-  date.setUTCDate(date.getUTCDate() + count);
-  return date.toISOString().slice(0, 10);
-}
+const lastDay = Date.parse("9999-12-31");
+
+/** The day `count` days after a day (before, when negative). A slip of the finger leads to the last day at most. */
+export const addDays = (day: DayKey, count: number): DayKey =>
+  new Date(Math.min(Date.parse(`${day}T00:00:00Z`) + Math.trunc(count) * 24 * 60 * 60 * 1000, lastDay))
+    .toISOString()
+    .slice(0, 10);
 
 /** The same day of the month `months` later; the 31st becomes the last day of a shorter month and returns afterwards. */
 export function addMonths(day: DayKey, months: number, anchorDay = Number(day.slice(8, 10))): DayKey {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "./clock.ts";
-import { addMonths, istDayKey } from "./days.ts";
+import { addDays, addMonths, istDayKey } from "./days.ts";
 import { cleanBizId, newId } from "./ids.ts";
 import { compactRupees, formatInr, parseAmount, roundPaise, roundRupee } from "./money.ts";
 import { isWhatsAppNumber, phoneKey, whatsAppChatLink } from "./phones.ts";
@@ -36,6 +36,11 @@ test("India's day begins at 18:30 UTC, and a monthly date returns to its anchor"
   expect([istDayKey("2026-12-30T18:29:59Z"), istDayKey("2026-12-30T18:30:00Z")]).toEqual(["2026-12-30", "2026-12-31"]);
   expect(addMonths("2027-01-31", 1)).toBe("2027-02-28");
   expect(addMonths("2027-02-28", 1, 31)).toBe("2027-03-31");
+});
+
+test("a phone number typed as days of credit gives a day, and no crash", () => {
+  expect(addDays("2026-12-31", 9876543210)).toBe("9999-12-31");
+  expect([addDays("2028-03-01", -1), addDays("2026-12-31", 1)]).toEqual(["2028-02-29", "2027-01-01"]);
 });
 
 test("one phone written three ways is one person; a placeholder is nobody", () => {
