@@ -450,6 +450,65 @@ test.each([0, 1])(
   },
 );
 
+const linesOf = (lines: readonly { qty: number; name: string; portion: string }[]) =>
+  lines.map(({ qty, name, portion }) => `${qty} ${name} ${portion}`).sort();
+const makeHalf = ({ engine }: Device) =>
+  engine.updateActiveTableItem(shop, "T5", 0, { portion: "HALF", unitPrice: 200, reason: "Guest ne mana kiya" });
+
+test.each([
+  { when: "before", isBilledToo: false, paid: "2 Thali FULL" },
+  { when: "after", isBilledToo: false, paid: "2 Thali FULL" },
+  { when: "before", isBilledToo: true, paid: "2 Thali HALF" },
+  { when: "after", isBilledToo: true, paid: "2 Thali FULL" },
+])(
+  "a portion changed $when the other till's bill arrives (billed here as well: $isBilledToo) is cooked as it is paid",
+  async ({ when, isBilledToo, paid }) => {
+    await openTills();
+    tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
+    await everybodyHears();
+    for (const till of tills) till.isOffline = true;
+    makeHalf(tills[0]);
+    if (isBilledToo) settle(tills[0]);
+    settle(tills[1]);
+    for (const till of when === "before" ? tills : tills.toReversed()) {
+      till.isOffline = false;
+      await restaurant.pass(61_000);
+    }
+    await everybodyHears();
+    const { kots, bills } = (await restaurant.serverState())!;
+    const standing = bills.filter(({ approvalStatus }) => approvalStatus === "APPROVED");
+    expect(linesOf(standing.flatMap(({ items }) => items))).toEqual([paid]);
+    expect(linesOf(kots.flatMap(tills[0].modules().wantedOn))).toEqual([paid]);
+  },
+);
+
+test("a portion that a till changes while the guest changes his order becomes the other one only where it still is", async () => {
+  await openTills();
+  const [{ engine }, other] = tills;
+  engine.updateDish(shop, thali.dishId, { supportsHalf: true, halfPrice: 200 });
+  const { id: dalId } = engine.addDish(shop, { name: "Dal", fullPrice: 54 });
+  await everybodyHears();
+  const { dishId } = thali;
+  for (const [wanted, lines] of [
+    [[{ dishId, portion: "HALF", qty: 1 }], ["1 Thali HALF"]],
+    [[{ dishId: dalId, qty: 1 }], ["1 Dal FULL"]],
+    [[{ dishId, qty: 3 }], ["1 Thali HALF", "2 Thali FULL"]],
+  ] as const) {
+    const { session } = await restaurant.orderAsGuest("T5", [{ dishId, qty: 1 }]);
+    await everybodyHears();
+    tills[0].isOffline = true;
+    makeHalf(tills[0]);
+    await restaurant.changeAsGuest("T5", session!.sessionId, [...wanted]);
+    tills[0].isOffline = false;
+    await restaurant.pass(61_000);
+    await everybodyHears();
+    const [cooked] = other.engine.getActiveKots(shop).filter(({ isPaid }) => !isPaid);
+    expect(linesOf(tills[0].modules().wantedOn(cooked!))).toEqual(lines);
+    expect(linesOf(settle(tills[1]).items)).toEqual(lines);
+    await everybodyHears();
+  }
+});
+
 test("of two tills that print on the kitchen's one printer, one prints a waiter's ticket", async () => {
   await openTills();
   const { kot } = (await restaurant.openDevice("waiter")).engine.sendKotToKitchen(shop, "T5", [thali]);

@@ -230,7 +230,11 @@ export async function openRestaurant(dice: Dice, database = "") {
       serving++;
       return server.placeOrder(shop, tableId, { items }).finally(() => serving--);
     },
-    async changeAsGuest(tableId: string, sessionId: string, items: { dishId: string; qty: number }[]) {
+    async changeAsGuest(
+      tableId: string,
+      sessionId: string,
+      items: { dishId: string; portion?: string; qty: number }[],
+    ) {
       serving++;
       await server.editOrder(shop, tableId, { items, sessionId }).finally(() => serving--);
     },

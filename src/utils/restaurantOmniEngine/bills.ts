@@ -120,7 +120,9 @@ function partsBilled(
 ): Pick<RestaurantBill, "closedParts" | "takes"> {
   const unbilled = partsAfterPrint(slot);
   const parts = (slot.orderParts ?? []).filter((part) => !unbilled.includes(part));
-  return { closedParts: parts.map(nameOf), takes: takeFromParts(parts, items, recentBills(books), nameOf) };
+  // Who bills an order with a changed price or portion has still billed the same order as the other till.
+  const orders = parts.filter(({ lines }) => lines.every(({ qty }) => qty > 0));
+  return { closedParts: orders.map(nameOf), takes: takeFromParts(parts, items, recentBills(books), nameOf) };
 }
 
 /** Bills of a running order are among the newest. */

@@ -8,7 +8,15 @@ import { takenFrom, ticketOfPart } from "./merge/takes.ts";
 import { addPart, correctOrder, ticketsOf, unsentLines } from "./slots.ts";
 import { changesOn, type Dish, isSameDish, type TicketChange, wantedOn } from "./ticketLines.ts";
 import { newTicket } from "./tickets.ts";
-import type { KotLine, OrderPart, OrderTake, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
+import type {
+  KotChange,
+  KotLine,
+  OrderPart,
+  OrderTake,
+  RestaurantKot,
+  RestaurantTableSlot,
+  TableOrderItem,
+} from "./types.ts";
 
 const known = new WeakMap<readonly RestaurantKot[], ReadonlyMap<string, readonly TicketChange[]>>();
 
@@ -59,9 +67,9 @@ export function changeRunningLine(
   const corrected = correctOrder(books, slot, difference(was, was.qty, is, is.qty), {
     unsent: difference(was, unsent, is, unsentNow),
   });
-  const takenBack = isSameDishStill
-    ? takeBack(books, slot, was, heard - heardNow).last
-    : swap(books, slot, { ...was, qty: heard }, { ...is, qty: heardNow });
+  const becoming = isSameDishStill ? 0 : Math.min(heard, heardNow);
+  const { last: changed } = takeBack(books, slot, was, becoming, { becomes: is });
+  const { last: takenBack = changed } = takeBack(books, slot, was, heard - heardNow);
   return { slot: corrected, takenBack };
 }
 
@@ -86,10 +94,16 @@ const ticketsToChange = (books: RestaurantDraft, slot: RestaurantTableSlot): Res
   return [...newestFirst.filter(isOpen), ...newestFirst.filter((kot) => !isOpen(kot))];
 };
 
-function note(books: RestaurantDraft, kot: RestaurantKot, line: KotLine, qty: number, part?: string): void {
+function note(
+  books: RestaurantDraft,
+  kot: RestaurantKot,
+  line: KotLine,
+  qty: number,
+  about: Partial<Pick<KotChange, "part" | "was">> = {},
+): void {
   const { dishId, name, portion, isVeg, itemNote } = line;
   const dish = { dishId, name, portion, isVeg, ...(itemNote && { itemNote }) };
-  const change = { id: newId("kc"), at: books.now, ...dish, qty, ...(part && { part }) };
+  const change = { id: newId("kc"), at: books.now, ...dish, qty, ...about };
   books.put("kots", { ...kot, changes: [...(kot.changes ?? []), change] });
 }
 
@@ -125,42 +139,31 @@ function sendBack(
   return { slot: addPart(books, slot, { id: newId("part"), lines: [], from, isTakenBack: true }), last };
 }
 
-/** Tells the tickets that brought them. */
+/** Tells the tickets that brought them. Only what is not cooked yet can still become another portion or wish. */
 function takeBack(
   books: RestaurantDraft,
   slot: RestaurantTableSlot,
   dish: Dish,
   plates: number,
-  { onlyOpen = false, ticket, part }: { onlyOpen?: boolean; ticket?: string; part?: string } = {},
-): { plates: number; last?: RestaurantKot | undefined } {
+  { becomes, ticket, part }: { becomes?: KotLine; ticket?: string; part?: string } = {},
+): { last?: RestaurantKot | undefined } {
   let left = plates;
   let last: RestaurantKot | undefined;
   for (const { id, status } of ticketsToChange(books, slot)) {
-    if (onlyOpen && (status === "READY" || status === "SERVED")) break;
+    if (becomes && (status === "READY" || status === "SERVED")) break;
     if (ticket && ticket !== id) continue;
     for (const line of wantedOn(books.find("kots", id)!).filter((item) => isSameDish(item, dish))) {
       const qty = Math.min(left, line.qty);
       if (qty <= 0) break;
       const kot = books.find("kots", id)!;
-      note(books, kot, line, -qty, part);
+      const { portion, itemNote } = line;
+      if (becomes) note(books, kot, becomes, qty, { was: { portion, ...(itemNote && { itemNote }) } });
+      else note(books, kot, line, -qty, part ? { part } : {});
       left -= qty;
       last = kot;
     }
   }
-  return { plates: plates - left, last };
-}
-
-/** Another portion or another wish: only what is not cooked yet can still become it. */
-function swap(
-  books: RestaurantDraft,
-  slot: RestaurantTableSlot,
-  was: TableOrderItem,
-  is: TableOrderItem,
-): RestaurantKot | undefined {
-  const { plates, last } = takeBack(books, slot, was, was.qty, { onlyOpen: true });
-  const wanted = Math.min(plates, is.qty);
-  if (last && wanted > 0) note(books, books.find("kots", last.id)!, is, wanted);
-  return last;
+  return { last };
 }
 
 /** After this time a plate more is an order of its own: the first ones may be on the table. */
@@ -170,7 +173,7 @@ function cookMore(books: RestaurantDraft, slot: RestaurantTableSlot, line: Table
   const [newest] = ticketsToChange(books, slot);
   if (newest && isOpen(newest) && Date.parse(books.now) - Date.parse(newest.createdAt) < sameOrderMs) {
     const part = newId("part");
-    note(books, newest, line, line.qty, part);
+    note(books, newest, line, line.qty, { part });
     return addPart(books, slot, { id: part, lines: [line], sentAs: newest.id, since: slot.freedAt });
   }
   const { id, kotNumber } = newTicket(books, slot, [line]);

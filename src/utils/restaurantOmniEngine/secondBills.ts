@@ -14,7 +14,9 @@ export function tellOfPaidPlates(businessId: string, before: RestaurantOmniState
     const known = new Set(findById(before.kots, kot?.id ?? "")?.changes?.map(({ id }) => id));
     const kept = kot?.changes?.filter(({ id, undoes }) => undoes && known.has(undoes) && !known.has(id)) ?? [];
     if (!kot || kept.length === 0) continue;
-    const plates = kept.map(({ name, qty }) => `${qty} × ${name}`).join(", ");
+    const plates = kept
+      .map(({ name, qty, was, portion }) => `${qty} × ${name}${was ? ` (${portion})` : ""}`)
+      .join(", ");
     const why = `${plates} was already paid on another till, so it stays on KOT #${kot.kotNumber}`;
     raiseInSight(APP_TOAST_EVENT, `${kot.tableLabel}: ${why}.`);
     logActivity(businessId, "ORDER_REDUCED", `${kot.tableLabel}: ${why}`, kot.tableLabel);

@@ -16,17 +16,42 @@ export function changesOn(kot: RestaurantKot): TicketChange[] {
   const whole = isCancelledWhole ? kot.items.map((item) => ({ ...item, qty: -item.qty })) : [];
   const changes = listOf<KotChange>(kot.changes).filter(({ part = kot.id }) => !isCancelledWhole || part !== kot.id);
   const platesIn = (lines: readonly KotLine[], dish: Dish) => sumOf(lines.filter(isLike(dish)), ({ qty }) => qty);
-  const added = changes.filter((change) => change.part && !isTakenBack(change));
-  const perPart = summedUp(changes, (change) => `${isTakenBack(change) ? change.part : ""} ${dishKey(change)}`);
+  const ofParts = changes.filter(({ part }) => part);
+  const added = ofParts.filter((change) => !isTakenBack(change));
+  const perPart = summedUp(ofParts, (change) => `${isTakenBack(change) ? change.part : ""} ${dishKey(change)}`);
   const possible = perPart.map((change) => {
     const ofPart = added.filter(({ part }) => part === change.part);
     // Two tills may have taken off the same plate.
     return { ...change, qty: Math.max(change.qty, -platesIn(ofPart.length > 0 ? ofPart : kot.items, change)) };
   });
-  return summedUp([...whole, ...possible], dishKey).flatMap(({ dishId, name, portion, isVeg, itemNote, qty }) =>
-    qty === 0 ? [] : [{ dishId, name, portion, isVeg, ...(itemNote && { itemNote }), qty }],
+  const others = changes.filter(({ part }) => !part);
+  const inTurn = changedInTurn([...kot.items, ...whole, ...possible], others);
+  return summedUp([...whole, ...possible, ...inTurn], dishKey).flatMap(
+    ({ dishId, name, portion, isVeg, itemNote, qty }) =>
+      qty === 0 ? [] : [{ dishId, name, portion, isVeg, ...(itemNote && { itemNote }), qty }],
   );
 }
+
+/** A plate goes, or becomes another portion, only where it still is: the guest may have changed his order meanwhile. */
+function changedInTurn(plates: readonly KotLine[], changes: readonly KotChange[]): TicketChange[] {
+  const made: TicketChange[] = [];
+  for (const change of changes) {
+    if (!change.was && change.qty > 0) {
+      made.push(change);
+      continue;
+    }
+    const before = plateBefore(change);
+    const there = sumOf([...plates, ...made].filter(isLike(before)), ({ qty }) => qty);
+    const qty = Math.min(Math.max(0, there), Math.abs(change.qty));
+    made.push({ ...before, qty: -qty });
+    if (change.was) made.push({ ...change, qty });
+  }
+  return made;
+}
+
+/** What a changed plate was; one that was taken off stays what it is. */
+export const plateBefore = ({ was, ...change }: KotChange): Omit<KotChange, "was"> =>
+  was ? { ...change, itemNote: "", ...was } : change;
 
 /** One line for each key. */
 function summedUp<Line extends TicketChange>(lines: readonly Line[], keyOf: (line: Line) => string): Line[] {

@@ -177,6 +177,8 @@ export interface KotChange extends KotLine {
   at: string;
   /** The part of the order that has these plates more, or fewer. */
   part?: string;
+  /** What the plates were before: another portion, or with another wish. */
+  was?: Pick<KotLine, "portion" | "itemNote">;
   /** The change that came too late, since somebody had paid for the plates: they are wanted again. */
   undoes?: string;
 }

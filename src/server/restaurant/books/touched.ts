@@ -59,7 +59,7 @@ export function keysFor(arrived: Books): string[] {
     add(ticketOfOrder, kot?.orderKey);
     if (kot?.isPaid) add(billsOfPart, kot.id);
     // Plates that somebody has paid for can't be taken off any more.
-    for (const change of listOf<KotChange | null>(kot?.changes)) add(billsOfPart, change?.part);
+    for (const change of listOf<KotChange | null>(kot?.changes)) add(billsOfPart, change?.part ?? kot?.id);
   }
   for (const slot of listOf<RestaurantTableSlot | null>(arrived.tables)) {
     for (const key of ticketsOn(slot)) keys.add(key);

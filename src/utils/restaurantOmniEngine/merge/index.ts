@@ -18,7 +18,7 @@ import { keepChangedOrders, newTableBills, payOnce } from "./payOnce.ts";
 import { withJoinedFields } from "./plainCopies.ts";
 import { findById, isSame, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
-import { keepPaidPlates } from "./takenBack.ts";
+import { cookAsPaid, keepPaidPlates } from "./takenBack.ts";
 
 export type { JoinedBooks } from "./lists.ts";
 export { changesOfDocument, withJoinedFields } from "./plainCopies.ts";
@@ -47,6 +47,7 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   if (!unsent) {
     keepPaidPlates(joined, stored, arrived.kots);
     keepChangedOrders(joined, stored, arrived.kots);
+    cookAsPaid(joined, arrived);
   }
   settleTables(joined, marks);
   if (!unsent) freeEmptyTables(joined);

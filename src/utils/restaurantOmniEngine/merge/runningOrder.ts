@@ -21,11 +21,17 @@ export function linesOfParts(parts: readonly OrderPart[]): TableOrderItem[] {
     if (part.from) continue;
     // A changed line stays where it stood: what replaces a removed one takes its place.
     let freedPlace = -1;
-    for (const line of shares.length > 0 ? withoutShares(part, shares) : part.lines) {
+    // What takes another plate's place comes only where that plate still was: the guest may have changed his order.
+    let missing = 0;
+    for (const partLine of shares.length > 0 ? withoutShares(part, shares) : part.lines) {
+      const line =
+        missing > 0 && partLine.qty > 0 ? { ...partLine, qty: Math.max(0, partLine.qty - missing) } : partLine;
       const place = lines.findIndex((there) => isSameLine(there, line));
       const there = lines[place];
       if (line.qty < 0) {
-        if (there) lines = lines.with(place, { ...there, qty: Math.max(0, there.qty + line.qty) });
+        const left = (there?.qty ?? 0) + line.qty;
+        if (there) lines = lines.with(place, { ...there, qty: Math.max(0, left) });
+        missing = Math.max(0, -left);
         freedPlace = place;
       } else if (there && there.qty <= 0) {
         lines = lines.with(place, line);

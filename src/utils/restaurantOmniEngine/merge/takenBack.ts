@@ -5,8 +5,8 @@
 import { listOf } from "../../../shared/lists.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { stampAfter } from "../../../shared/stamps.ts";
-import { isSameDish, isTakenBack } from "../ticketLines.ts";
-import type { KotChange, OrderTake, RestaurantKot, RestaurantOmniState, TakenLine } from "../types.ts";
+import { isSameDish, isTakenBack, plateBefore, wantedOn } from "../ticketLines.ts";
+import type { KotChange, OrderTake, RestaurantBill, RestaurantKot, RestaurantOmniState, TakenLine } from "../types.ts";
 import type { JoinedBooks } from "./lists.ts";
 import { findById, withRecords } from "./records.ts";
 import { isStanding, takesOf } from "./takes.ts";
@@ -46,6 +46,43 @@ export function keepPaidPlates(joined: JoinedBooks, stored: RestaurantOmniState,
     }
   }
 }
+
+/**
+ * A till changes a portion while another one takes the money for the plate: it is cooked as it was paid, whichever the
+ * server hears first.
+ */
+export function cookAsPaid(joined: JoinedBooks, arrived: Pick<Partial<RestaurantOmniState>, "kots" | "bills">): void {
+  const { state } = joined;
+  const billed = listOf<RestaurantBill>(arrived.bills).flatMap(takesOf);
+  const tickets = [...listOf<RestaurantKot>(arrived.kots).map(({ id }) => id), ...billed.map(ticketOfTake)];
+  for (const id of new Set(tickets)) {
+    for (const change of listOf<KotChange>(findById(state.kots, id)?.changes).toReversed()) {
+      if (!change.was || change.undoes) continue;
+      const kot = findById(state.kots, id)!;
+      const { portion, itemNote = "" } = change;
+      const before = plateBefore(change);
+      const paid = paidOn(state, id, before);
+      const wanted = sumOf(wantedOn(kot).filter(isPlateOf(before)), (line) => line.qty);
+      const qty = Math.min(paid - wanted, change.qty);
+      if (qty <= 0) continue;
+      const at = stampAfter(change.at, change.at);
+      const back = { id: `${change.id}_paid${paid}`, at, qty, was: { portion, itemNote }, undoes: change.id };
+      const updatedAt = stampAfter(at, kot.updatedAt);
+      state.kots = withRecords(state.kots, [{ ...kot, changes: [...kot.changes!, { ...before, ...back }], updatedAt }]);
+      joined.changed.push(`kots/${id}`);
+      joined.corrected.push(`kots/${id}`);
+    }
+  }
+}
+
+const isPlateOf = (dish: Plates) => (line: Plates) => isSameDish(line, dish);
+const ticketOfTake = ({ ticket, part }: Part): string => ticket ?? part;
+
+const paidOn = ({ bills }: RestaurantOmniState, ticket: string, dish: Plates): number => {
+  const takes = bills.filter(isStanding).flatMap(takesOf);
+  const lines = takes.flatMap((take) => (ticketOfTake(take) === ticket ? take.lines : []));
+  return sumOf(lines.filter(isPlateOf(dish)), ({ qty }) => qty);
+};
 
 function paidAndTakenBack(state: RestaurantOmniState, ticket: string, { part = ticket, ...dish }: KotChange): number {
   const takes = state.bills
