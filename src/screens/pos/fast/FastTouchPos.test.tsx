@@ -79,6 +79,14 @@ it("corrects a bill in place, and the shelf with it", async () => {
   await screen.findByText("BILL-1001 saved");
   expect(billsOf()).toHaveLength(1);
   expect([billsOf()[0]?.subTotal, stockOf("tea")]).toEqual([210, 48]);
+
+  // Voided while it lay open here, it counts nowhere; what is sold on it is a new bill.
+  await press("Edit");
+  act(() => void DukanStoreEngine.voidQuickBill(billsOf()[0]!.id, "Wrong items", "Owner", businessId));
+  await press("Save & Print");
+  await screen.findByText("BILL-1002 saved");
+  expect(billsOf().map(({ approvalStatus }) => approvalStatus)).toEqual([undefined, "REJECTED"]);
+  expect(stockOf("tea")).toBe(48);
 });
 
 it("opens an earlier bill only with the owner's PIN, and prints the tax that it was charged", async () => {

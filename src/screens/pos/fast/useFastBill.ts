@@ -6,9 +6,9 @@ import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
-import { DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine, isCounterBillCounted, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst } from "../../../utils/gstBilling.ts";
-import { whenStored } from "../asBooked.ts";
+import { asBooked, whenStored } from "../asBooked.ts";
 import { type NewItem, useNewItem } from "../useNewItem.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
 import { sendByItself, shopBillMessage } from "../whatsAppBill.ts";
@@ -40,8 +40,12 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
       return undefined;
     }
     setRefusals(0);
+    // Voided or deleted meanwhile, it counts nowhere: what is sold now is a bill of its own.
+    const edited = asBooked(businessId, now.editedBill);
     const corrected =
-      now.editedBill && DukanStoreEngine.updateQuickBill(now.editedBill.id, correctionOf(result.bill), businessId);
+      edited && isCounterBillCounted(edited)
+        ? DukanStoreEngine.updateQuickBill(edited.id, correctionOf(result.bill), businessId)
+        : undefined;
     const rungUp = corrected ?? DukanStoreEngine.addQuickBill(result.bill, businessId);
     // The cart closes at once: a second press must not ring it up again, and a tap now is the next customer's.
     change((draftNow) => ({ ...draftNow, savedBill: rungUp, editedBill: undefined }));
