@@ -34,6 +34,8 @@ export interface ShopSale extends SalesInvoice {
   isLateChange?: true;
   /** One, unless it is said here. */
   billCount?: number;
+  /** By the platform that took the order. */
+  isPaidOut?: boolean | undefined;
 }
 
 /** Worked out when a report asks for it: a year has 73,000 of them, and most reports look at a month. */
@@ -68,6 +70,9 @@ class CounterSale implements ShopSale {
   }
   get goodsCost() {
     return costOfBill(this.bill);
+  }
+  get isPaidOut() {
+    return this.bill.isPaidOut;
   }
   get customerSnapshot(): InvoiceCustomer {
     const { customerName, customerPhone = "", khataPosting } = this.bill;

@@ -14,7 +14,7 @@ afterEach(() => {
 });
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
-const blankDay = () => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, CASH: 0, UPI: 0, CARD: 0 });
+const blankDay = () => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, udhaar: 0, CASH: 0, UPI: 0, CARD: 0 });
 type Purse = "CASH" | "UPI" | "CARD";
 
 test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
@@ -60,7 +60,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     cost: number;
     /** The rest is on credit. */
     paid: Partial<Record<Purse, number>>;
-    who: string;
+    /** Nobody where a platform pays out. */
+    who?: string;
   }
   const sold = new Map<string, Sold>();
   const count = (id: string, sign: 1 | -1, correctionOf = "") => {
@@ -71,7 +72,10 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     if (day === todayKey()) add("bills", sign);
     const parts = Object.entries(paid) as [Purse, number][];
     for (const [purse, part] of parts) money(purse, sign * part, correctionOf);
-    owes[who] = roundPaise(owes[who]! + sign * (sales - sumOf(parts, ([, part]) => part)));
+    if (!who) return;
+    const credit = sign * (sales - sumOf(parts, ([, part]) => part));
+    add("udhaar", credit);
+    owes[who] = roundPaise(owes[who]! + credit);
   };
   const note = (id: string, what: Omit<Sold, "day">) => {
     sold.set(id, { day: todayKey(), ...what });
@@ -153,6 +157,12 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       if (!saleId) return;
       voidInvoice(pc.till, shop, saleId);
       count(saleId, -1);
+    },
+    () => {
+      const [platform, price] = [pick(["ZOMATO", "SWIGGY"] as const)!, 20 + amount()];
+      const paymentStatus = pick(["ONLINE_PAID", "COD"] as const);
+      const order = { platform, paymentStatus, items: [line("dal", price, 1)] };
+      note(pc.till.restaurant.recordOnlinePlatformOrder(shop, order).id, { sales: price, cost: 10, paid: {} });
     },
     async () => {
       const { amount: sum, method } = await sellOnline(pc.till, shop, dice, productId);
@@ -338,7 +348,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
   const check = () => {
     const on = (what: string) => `${what} (SEED=${seed}, ${todayKey()})`;
     const travels = JSON.parse(JSON.stringify(pc.till.restaurant.getState(shop)));
-    for (const [day, { bills, sales, gst, cost, running, CASH, UPI, CARD }] of Object.entries(days)) {
+    for (const [day, { bills, sales, gst, cost, running, udhaar, CASH, UPI, CARD }] of Object.entries(days)) {
       const profit = roundPaise(sales - gst - cost - running);
       const closings = {
         page: pc.till.computeLocalClosingSummary(shop, day),
@@ -353,7 +363,11 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       expect(pc.till.profitIn(shop, day, day).profit, on(`profit of ${day}`)).toBe(profit);
       const period = { businessId: shop, preset: "CUSTOM", startDate: day, endDate: day } as const;
       const { summary } = pc.till.buildSalesReport(period);
-      expect([summary.netSales, summary.invoiceCount], on(`sales of ${day}`)).toEqual([sales, bills]);
+      expect([summary.netSales, summary.invoiceCount, summary.outstandingAmount], on(`sales of ${day}`)).toEqual([
+        sales,
+        bills,
+        udhaar,
+      ]);
       const { liquidity } = pc.till.buildDailySummaryReport(shop, day);
       expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(CASH + UPI + CARD));
       const { operatingProfit, grossRevenue } = pc.till.getProfitAndLossStatement(period);

@@ -3,12 +3,19 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import {
   isBillCountedInTotals,
-  partOfBill,
+  isZomatoSwiggyOrderBill,
   type RestaurantBill,
   RestaurantOmniEngine,
+  recordFigures,
 } from "../../utils/restaurantOmniEngine/index.ts";
 
-export type TableBill = QuickBill & { cardPaid?: number };
+export type TableBill = QuickBill & {
+  cardPaid?: number;
+  /** By the platform that took the order: neither is its money in a purse of the shop, nor does the customer owe it. */
+  isPaidOut?: boolean;
+};
+
+const { cash, upi, card, udhaar } = recordFigures.billFigures;
 
 const asCounterBill = oncePerVersion(
   (bill: RestaurantBill): TableBill => ({
@@ -32,10 +39,11 @@ const asCounterBill = oncePerVersion(
     grandTotal: bill.grossTotal,
     isGstBill: bill.gstEnabled,
     paymentMode: bill.paymentMode === "CARD" ? "UPI" : bill.paymentMode,
-    cashPaid: partOfBill(bill, "CASH"),
-    upiPaid: partOfBill(bill, "UPI"),
-    cardPaid: partOfBill(bill, "CARD"),
-    udhaarAmount: partOfBill(bill, "UDHAAR"),
+    cashPaid: cash(bill),
+    upiPaid: upi(bill),
+    cardPaid: card(bill),
+    udhaarAmount: udhaar(bill),
+    isPaidOut: isZomatoSwiggyOrderBill(bill),
     ...(bill.khataCustomerId && { khataPosting: { accountId: bill.khataCustomerId, credit: 0, paid: 0 } }),
     createdByName: bill.createdByName,
     createdByRole: "OWNER",

@@ -80,7 +80,8 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     const netSales = sums?.netPayable || 0;
     const credit = payments.filter(({ method }) => method === "STORE_CREDIT");
     // Cash of a bill that is corrected after the drawer was emptied does not move: what it lacks there, nobody owes.
-    const outstanding = invoice.isLateChange ? sumOf(credit, ({ amount }) => amount) : Math.max(0, netSales - paid);
+    const isOnlyCredit = invoice.isLateChange || invoice.isPaidOut;
+    const outstanding = isOnlyCredit ? sumOf(credit, ({ amount }) => amount) : Math.max(0, netSales - paid);
 
     let quantity = 0;
     for (const line of invoice.items) {
