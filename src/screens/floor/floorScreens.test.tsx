@@ -92,8 +92,9 @@ test("the cashier takes a repayment, notes an expense, and settles the table tha
     customerName: "Mahesh",
     customerPhone: "9826011876",
   });
-  // Not sent to the kitchen yet, and still no empty bill.
+  // Not sent to the kitchen yet, and still on the bill.
   RestaurantOmniEngine.saveTableHeldOrder(businessId, "T7", { draftItems: [{ ...line, qty: 3 }] });
+  RestaurantOmniEngine.saveTableHeldOrder(businessId, "T5", { draftItems: [{ ...line, qty: 2 }] });
   const due = RestaurantOmniEngine.getKhataCustomers(businessId)[0]?.totalUdhaar ?? 0;
   expect(due).toBeGreaterThanOrEqual(210);
 
@@ -113,6 +114,6 @@ test("the cashier takes a repayment, notes an expense, and settles the table tha
 
   await user.click(screen.getByRole("tab", { name: "Running Tables & Recent Bills" }));
   expect(screen.getByRole("button", { name: "Settle ₹630" })).toBeTruthy();
-  await user.click(screen.getByRole("button", { name: "Settle ₹420" }));
+  await user.click(screen.getByRole("button", { name: "Settle ₹840" }));
   expect(openView).toHaveBeenCalledWith("sales-pos", { tableId: "T5" });
 });

@@ -1,10 +1,11 @@
 import { Button } from "@mantine/core";
-import { formatInr, sumOf } from "../../../shared/money.ts";
+import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { BillRow } from "../../../ui/bills/BillRow.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import { stateOfStatus, tableWords } from "../../../ui/tables/tableState.ts";
 import type { RestaurantBill, RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./CashierDashboard.module.css";
@@ -18,10 +19,6 @@ interface OverviewTabProps {
 
 const billsShown = 12;
 
-/** What the kitchen has; a table whose order still waits at the counter shows that one. */
-const orderOf = ({ activeItems, heldDraftItems = [] }: RestaurantTableSlot) =>
-  activeItems.length > 0 ? activeItems : heldDraftItems;
-
 export function OverviewTab({ running, bills, onOpenPos }: OverviewTabProps) {
   return (
     <div className={styles.pair}>
@@ -34,22 +31,22 @@ export function OverviewTab({ running, bills, onOpenPos }: OverviewTabProps) {
         {running.length === 0 && (
           <EmptyText>No running tables right now. Tap Open Touch POS to start a new bill.</EmptyText>
         )}
-        {running.map((slot) => (
-          <ListRow
-            key={slot.id}
-            name={slot.label}
-            beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
-            details={`${countOf(
-              sumOf(orderOf(slot), ({ qty }) => qty),
-              "item",
-            )} · ${tableWords[stateOfStatus(slot.status)]}`}
-            tools={
-              <Button variant="default" onClick={() => onOpenPos(slot.id)}>
-                Settle {formatInr(sumOf(orderOf(slot), ({ unitPrice, qty }) => unitPrice * qty))}
-              </Button>
-            }
-          />
-        ))}
+        {running.map((slot) => {
+          const { amount, quantity } = slotFigures(slot, 0);
+          return (
+            <ListRow
+              key={slot.id}
+              name={slot.label}
+              beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
+              details={`${countOf(quantity, "item")} · ${tableWords[stateOfStatus(slot.status)]}`}
+              tools={
+                <Button variant="default" onClick={() => onOpenPos(slot.id)}>
+                  Settle {formatInr(amount)}
+                </Button>
+              }
+            />
+          );
+        })}
       </section>
       <section>
         <PageTitle section ruled title="Recent Counter Bills (Read-Only Summary)" />
