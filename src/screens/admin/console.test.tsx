@@ -84,10 +84,10 @@ test("the door closes when the token has ended, and nothing typed behind it is l
   await user.click(await screen.findByRole("tab", { name: "Feedback" }));
   await user.type(await screen.findByLabelText("Reply to Ravi Store"), " today");
 
-  // A colleague's reply must not be sent back over it with the status alone.
+  // What a colleague has answered or settled since must not be sent back over it.
   await user.click(screen.getAllByRole("button", { name: "Save Status & Reply" })[0]!);
   await waitFor(() => expect(sent.some(({ method }) => method === "PATCH")).toBe(true));
-  expect(sent.find(({ method }) => method === "PATCH")?.body).toEqual({ status: "PENDING", reviewedBy: "Super Admin" });
+  expect(sent.find(({ method }) => method === "PATCH")?.body).toEqual({ reviewedBy: "Super Admin" });
 
   isExpired = true;
   await user.click(screen.getByRole("button", { name: "Refresh" }));

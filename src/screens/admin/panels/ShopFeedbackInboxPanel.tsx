@@ -179,8 +179,9 @@ function Card({ request, draft, onDraft, onSaved, onPicture }: CardProps) {
     save(async () => {
       const answer = await adminRequest<{ request: Feedback }>(`/feedback/${encodeURIComponent(request.id)}`, {
         method: "PATCH",
+        // Only what was changed here: a colleague may have gone on with it since the list was read.
         body: {
-          status: status ?? request.status,
+          ...(status && { status }),
           ...(reply !== undefined && { adminReply: reply }),
           reviewedBy: "Super Admin",
         },
