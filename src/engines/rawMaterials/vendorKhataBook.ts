@@ -72,7 +72,8 @@ export function change<Result>(businessId: string, step: Step<RawMaterialSupplie
 
 /** Puts a saved khata in the place of the business's own; a number that a vendor holds is never given again. */
 export function restoreVendorKhata(businessId: string, saved: RawMaterialSupplierState): void {
-  if (!handedOver.has(businessId)) handOver(businessId);
+  // A reset may have emptied the khata since. What comes back after one counts as brought back only if that was seen.
+  handOver(businessId);
   const khata = complete({ ...saved }, businessId);
   const { nextVoucherNumber } = book.read(businessId);
   book.replace(businessId, {

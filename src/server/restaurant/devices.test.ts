@@ -417,6 +417,25 @@ test("the same PIN set again, categories cleared away and an account brought bac
   }
 });
 
+test("a vendor's payment that a reset took away and a backup brought back leaves the same drawer on every device", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const owner = await restaurant.openDevice("owner");
+  const payment = { id: "rpay_1", amount: 150, mode: "CASH", createdAt: new Date().toISOString() };
+  owner.engine.syncRawMaterialState(shop, { payments: [payment] });
+  await restaurant.pass(2_000);
+  owner.engine.resetRestaurantTestData(shop, { clearSuppliers: true });
+  await calmDown(restaurant);
+  const newPc = await restaurant.openDevice("new PC");
+  await hear(newPc);
+  for (const payments of [[], [payment]]) newPc.engine.syncRawMaterialState(shop, { payments });
+  await calmDown(restaurant);
+  await hear(owner);
+
+  for (const books of [await restaurant.serverState(), owner.engine.getState(shop)]) {
+    expect(books).toMatchObject({ rawMaterialState: { payments: [{ id: "rpay_1", amount: 150 }] } });
+  }
+});
+
 const photo = `data:image/jpeg;base64,${"A".repeat(20_000)}`;
 
 test("a bill, a changed price and a new order of dishes travel without the photos", async () => {

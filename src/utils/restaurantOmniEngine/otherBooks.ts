@@ -6,7 +6,7 @@
 import { listOf } from "../../shared/lists.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { changeRestaurant, type RestaurantDraft } from "./books.ts";
-import { own } from "./merge/marks.ts";
+import { isGone, own } from "./merge/marks.ts";
 import { isRecordList, type MirrorName } from "./merge/mirrors.ts";
 import { findById, isSame, type Rec, withRecords } from "./merge/records.ts";
 import type { MirroredBook, OtherMoney } from "./types.ts";
@@ -81,12 +81,14 @@ function copyList(books: RestaurantDraft, list: string, there: Rec[], handed: Re
   for (const record of gone) books.markDeletion(record.id, true);
   const unchanged = new Set(before);
   const idsBefore = new Set(before?.map((record) => record.id));
+  const [clearable = list] = list.split(".");
+  const clearedAt = own(books.state.clearedLists, clearable);
   const news = handed.filter((record) => {
     if (unchanged.has(record)) return false;
-    if (!own(books.state.deletedIds, record.id)?.deleted) return true;
-    // Another device has deleted it, and its own book does not know that yet; or it was just brought back.
+    if (!isGone(books.state, clearable, record)) return true;
+    // Another device has deleted or cleared it, and its own book does not know that yet; or it was just brought back.
     const isBack = !!before && !idsBefore.has(record.id);
-    if (isBack) books.markDeletion(record.id, false);
+    if (isBack) books.markDeletion(record.id, false, clearedAt);
     return isBack;
   });
   const changed = news.filter((record) => {
