@@ -113,6 +113,18 @@ test("a restore that fails half way, or finds the device full, leaves the shop a
   expect(booksOf(await openWindow())).toEqual(before);
 });
 
+test("what is changed while a restore copies the present books is in that copy", async () => {
+  const { program, backup } = await shopWithBackup();
+  const [stage] = program.receivablesEngine.getDunningStages(shop);
+  vi.spyOn(program.backupStorage, "saveRollbackSnapshot").mockImplementationOnce(async () => {
+    program.receivablesEngine.saveDunningStages(shop, [stage!]);
+  });
+  const { rollbackSnapshotId = "" } = await restoreInto(program, backup);
+  expect(await program.backupStorage.getRollbackSnapshot(rollbackSnapshotId)).toMatchObject({
+    others: { receivables: { dunningConfigs: [stage] } },
+  });
+});
+
 test("whoever opens the shop in the middle of a restore finds the old books or the new ones", async () => {
   const { program } = await shopWithBackup();
   const empty = await program.createBackup({ businessId: "biz_empty" });

@@ -1,15 +1,14 @@
 /** Puts a package's books in the place of a business's own: all of them, or none. */
 
 import { nowIso } from "../../shared/clock.ts";
+import { sumOf } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
-import { NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
-import { whenSaved } from "../../utils/documents/index.ts";
+import { savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import { canPerformBackupAction, logBackupAudit, SYSTEM_ACTOR_EMAIL } from "./audit.ts";
 import type { OnProgress } from "./breathe.ts";
 import { type Counted, countRecords, drawnId, readBody } from "./createBackup.ts";
-import { asSnapshot } from "./rollbackSnapshot.ts";
+import { asSnapshot, keepBeforeRestore } from "./rollbackSnapshot.ts";
 import { type Section, sections } from "./sections.ts";
-import { backupStorage } from "./storage.ts";
 import type { BackupPackage, SectionName } from "./types.ts";
 import { validateInSteps } from "./validate.ts";
 
@@ -82,27 +81,28 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
   }
 
   const rollbackSnapshotId = `ROLLBACK-${restoreId}`;
-  await backupStorage.saveRollbackSnapshot(rollbackSnapshotId, asSnapshot(readBody(targetBusinessId)));
+  await keepBeforeRestore(targetBusinessId, rollbackSnapshotId, () => asSnapshot(readBody(targetBusinessId)));
   onProgress?.(0.75);
   logBackupAudit({
     ...about,
     action: "RESTORE_STARTED",
     details: `Initiated ${mode} restore into ${targetBusinessId}. Rollback savepoint created: ${rollbackSnapshotId}`,
   });
-  const started = await whenSaved();
-  if (!started.saved) throw new NotSaved(started.reason);
 
+  const recordsRestored = restoredCounts(backupPackage);
+  const total = sumOf(Object.values(recordsRestored), Number);
   try {
-    const recordsRestored = await overwrite(targetBusinessId, backupPackage);
-    const total = Object.values(recordsRestored).reduce((sum, count) => sum + count, 0);
-    logBackupAudit({
-      ...about,
-      action: "RESTORE_COMPLETED",
-      metadata: { recordsRestored },
-      details: `Successfully completed ${mode} restore into ${targetBusinessId}. Total records restored: ${total}`,
+    // All books change in one go and are saved in one transaction, with the entry that leads back from there: whoever
+    // reloads meanwhile finds the old ones or the new ones.
+    await savedOrNothing(() => {
+      overwrite(targetBusinessId, backupPackage);
+      logBackupAudit({
+        ...about,
+        action: "RESTORE_COMPLETED",
+        metadata: { recordsRestored },
+        details: `Successfully completed ${mode} restore into ${targetBusinessId}. Total records restored: ${total}`,
+      });
     });
-    onProgress?.(1);
-    return answer("COMPLETED", { recordsRestored, rollbackSnapshotId });
   } catch (error) {
     console.error("RESTORE_FAILURE: Rolling back transaction due to error:", error);
     const message = (error instanceof Error && error.message) || "Fatal restore execution error.";
@@ -118,26 +118,23 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
       isRolledBack: true,
     });
   }
+  // What stands in small texts of its own, such as the profile, follows once the books are safe.
+  for (const name of sectionsIn(backupPackage)) sectionOf(name).settle?.(targetBusinessId, backupPackage[name]!);
+  onProgress?.(1);
+  return answer("COMPLETED", { recordsRestored, rollbackSnapshotId });
 }
 
-/**
- * All books change in one go and are saved in one transaction: whoever reloads meanwhile finds the old ones or the new
- * ones. What stands in small texts of its own, such as the profile, follows once they are safe.
- */
-async function overwrite(businessId: string, backup: BackupPackage): Promise<Record<string, number>> {
-  const names = (Object.keys(sections) as SectionName[]).filter((name) => backup[name] !== undefined);
-  const sectionOf = (name: SectionName) => sections[name] as Section<unknown>;
+const sectionOf = (name: SectionName) => sections[name] as Section<unknown>;
+const sectionsIn = (backup: BackupPackage): SectionName[] =>
+  (Object.keys(sections) as SectionName[]).filter((name) => backup[name] !== undefined);
+
+function overwrite(businessId: string, backup: BackupPackage): void {
   const source = backup.metadata.businessId;
-  const write = () => {
-    for (const name of names) {
-      assertRecords(name, backup[name]!);
-      const own = source === businessId ? backup[name]! : handedOver(backup[name]!, source, businessId);
-      sectionOf(name).restore?.(businessId, own);
-    }
-  };
-  await savedOrNothing(write);
-  for (const name of names) sectionOf(name).settle?.(businessId, backup[name]!);
-  return restoredCounts(backup);
+  for (const name of sectionsIn(backup)) {
+    assertRecords(name, backup[name]!);
+    const own = source === businessId ? backup[name]! : handedOver(backup[name]!, source, businessId);
+    sectionOf(name).restore?.(businessId, own);
+  }
 }
 
 /** A checksum says that a file is as it was written, not that it was written well. */

@@ -1,6 +1,37 @@
 /** The shop's books before a restore. Some lists stand under names of their own, everything else under `others`. */
 import { nowIso } from "../../shared/clock.ts";
-import { BACKUP_VERSION, type BackupBody, type BackupPackage, type RollbackSnapshot } from "./types.ts";
+import { book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
+import { allBooks } from "../allBooks.ts";
+import { backupStorage } from "./storage.ts";
+import {
+  BACKUP_VERSION,
+  type BackupBody,
+  type BackupPackage,
+  type CounterSnapshot,
+  type RollbackSnapshot,
+} from "./types.ts";
+
+/** The shop goes on selling while its books are copied: what was booked meanwhile belongs in the copy, too. */
+export async function keepBeforeRestore(
+  businessId: string,
+  rollbackId: string,
+  copy: () => RollbackSnapshot | CounterSnapshot,
+): Promise<void> {
+  const replaceable = allBooks().filter(({ backup, book }) => backup === "shop" || book === counterBook);
+  let isCopied = false;
+  const hear = () => {
+    isCopied = false;
+  };
+  const stopHearing = replaceable.map(({ book }) => book.subscribe(hear));
+  try {
+    while (!isCopied) {
+      isCopied = true;
+      await backupStorage.saveRollbackSnapshot(rollbackId, copy());
+    }
+  } finally {
+    for (const stop of stopHearing) stop();
+  }
+}
 
 const wholeSections = {
   profile: "businessProfile",

@@ -5,7 +5,7 @@ import { countRecords, readBody } from "../backup/createBackup.ts";
 import { type BackupPackage, backupStorage } from "../backup/index.ts";
 import { packageFrom } from "../backup/rollbackSnapshot.ts";
 import { counterDataset, summarizeBackupPackage } from "./readBackup.ts";
-import type { BusinessDataset } from "./types.ts";
+import type { BusinessDataset, DailyBill } from "./types.ts";
 
 export interface RestoreChanges {
   now: BusinessDataset;
@@ -20,8 +20,11 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
     ? summarizeBackupPackage({ metadata: { businessId }, ...readBody(businessId) } as unknown as BackupPackage)
     : counterDataset(counterBook.read(businessId), "Now");
   const after = source.dukanSnapshot ? counterDataset(source.dukanSnapshot, source.sourceName) : source;
-  const kept = new Set(after.dailyBills.map(({ billNo }) => billNo));
-  const lost = now.dailyBills.filter(({ billNo }) => !kept.has(billNo));
+  // A new PC has given the numbers of the old one's bills to others.
+  const isNamed = after.dailyBills.every(({ id }) => id);
+  const keyOf = ({ id, billNo, date, total }: DailyBill) => (isNamed ? id : `${billNo} ${date} ${total}`);
+  const kept = new Set(after.dailyBills.map(keyOf));
+  const lost = now.dailyBills.filter((bill) => !kept.has(keyOf(bill)));
   return { now, after, lostBills: { count: lost.length, total: lost.reduce((sum, { total }) => sum + total, 0) } };
 }
 

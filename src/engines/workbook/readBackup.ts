@@ -81,6 +81,7 @@ const stockRow = ({ name, availableQty, buyingRate, ...item }: StockItem): Stock
 export function counterDataset(counter: DukanState, name: string, lastModified?: number): BusinessDataset {
   const dailyBills = counter.bills.map(
     (bill): DailyBill => ({
+      id: bill.id,
       date: dayOrToday(bill.createdAt),
       billNo: bill.billNumber,
       customer: bill.customerName ?? "",
@@ -173,6 +174,7 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
     const paid = money(invoice.paidAmount ?? summed);
     const buyer = invoice.customerSnapshot as Loose | undefined;
     return {
+      id: text(invoice.id),
       date: dayOrToday(text(invoice.invoiceDate, invoice.issuedAt, invoice.createdAt)),
       billNo: text(invoice.invoiceNumber, invoice.id, "INV"),
       customer: text(buyer?.customerName, buyer?.name, (invoice.customer as Loose | undefined)?.name, "Customer"),

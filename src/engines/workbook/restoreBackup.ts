@@ -15,7 +15,8 @@ import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts"
 import { allBooks } from "../allBooks.ts";
 import type { OnProgress } from "../backup/breathe.ts";
 import { drawnId } from "../backup/createBackup.ts";
-import { backupStorage, canPerformBackupAction, executeRestore, logBackupAudit } from "../backup/index.ts";
+import { canPerformBackupAction, executeRestore, logBackupAudit } from "../backup/index.ts";
+import { keepBeforeRestore } from "../backup/rollbackSnapshot.ts";
 import { copyOfCounter, openCopy } from "./counterCopy.ts";
 import { otherBills, otherExpenses, otherUdhaar, personKey } from "./dataset.ts";
 import { withoutPin } from "./exportWorkbook.ts";
@@ -71,12 +72,11 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
   const restoreId = drawnId("RST");
   const rollbackId = `ROLLBACK-${restoreId}`;
   const about = { businessId: targetBusinessId, actorEmail, actorRole, restoreId };
-  const dukanSnapshot = copyOfCounter(targetBusinessId);
-  await backupStorage.saveRollbackSnapshot(rollbackId, {
+  await keepBeforeRestore(targetBusinessId, rollbackId, () => ({
     businessId: targetBusinessId,
     keptAt: nowIso(),
-    dukanSnapshot,
-  });
+    dukanSnapshot: copyOfCounter(targetBusinessId),
+  }));
   onProgress?.(0.5);
   logBackupAudit({
     ...about,
@@ -85,16 +85,21 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
     details: `Initiated counter restore from ${parsed.sourceName}. Rollback savepoint created: ${rollbackId}`,
   });
 
-  let othersFilled = 0;
+  let restored: BackupRestored;
   try {
-    await savedOrNothing(() => {
-      // The counter went on selling while its books were copied.
+    restored = await savedOrNothing(() => {
       const present = counterBook.read(targetBusinessId);
       const saved = isWhole(parsed.dukanSnapshot) ? parsed.dukanSnapshot : rebuilt(parsed, present, targetBusinessId);
       const [books, settle] = openCopy(saved);
       restoreBooks(targetBusinessId, continuing(books, present));
       settle(targetBusinessId);
-      othersFilled = fillMissingBooks(targetBusinessId, parsed.entries);
+      const { bills, customers } = counterBook.read(targetBusinessId);
+      const othersFilled = fillMissingBooks(targetBusinessId, parsed.entries);
+      const others = othersFilled > 0 ? ` ${othersFilled} other book(s) that this device lacked came back too.` : "";
+      const message = `Restored ${bills.length} bill(s) and ${customers.length} customer Udhaari ledger(s) from Excel backup.${others}`;
+      // Saved along with the books, since the way back begins at this entry.
+      logBackupAudit({ ...about, action: "RESTORE_COMPLETED", details: message });
+      return { restoredBills: bills.length, restoredCustomers: customers.length, message };
     });
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
@@ -104,12 +109,7 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
   setActiveTenant(targetBusinessId);
   raiseEvent(DUKAN_STORE_UPDATED_EVENT);
   onProgress?.(1);
-
-  const { bills, customers } = counterBook.read(targetBusinessId);
-  const others = othersFilled > 0 ? ` ${othersFilled} other book(s) that this device lacked came back too.` : "";
-  const message = `Restored ${bills.length} bill(s) and ${customers.length} customer Udhaari ledger(s) from Excel backup.${others}`;
-  logBackupAudit({ ...about, action: "RESTORE_COMPLETED", details: message });
-  return { restoredBills: bills.length, restoredCustomers: customers.length, message };
+  return restored;
 }
 
 /** A new PC lacks suppliers, purchases and the rest as well. What a device has of them may be newer, and stays. */

@@ -2,6 +2,8 @@ import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
 import type { BackupPackage } from "../backup/index.ts";
 
 export interface DailyBill {
+  /** The visible sheets of a workbook don't name it. */
+  id?: string;
   date: string;
   billNo: string;
   customer: string;

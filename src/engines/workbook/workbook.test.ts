@@ -16,6 +16,7 @@ import { backupStorage, createBackup, getBackupAuditLogs } from "../backup/index
 import { bookOneDay } from "../backup/testShop.ts";
 import {
   buildBusinessDataset,
+  changesBy,
   exportBusinessExcelBackup,
   openRollback,
   parseBusinessBackupFile,
@@ -168,14 +169,28 @@ test("an older copy keeps today's books beside it, and gives no bill number twic
   const { blob } = await exportBusinessExcelBackup(shop);
   const friday = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), shop);
   const monday = [sell(20), sell(30)].map((bill) => bill.billNumber);
-  await restore(friday, shop);
+  const restoring = restore(friday, shop);
+  monday.push(sell(35).billNumber);
+  await restoring;
   expect(monday).not.toContain(sell(40).billNumber);
   const [completed, started] = getBackupAuditLogs(shop);
   expect([completed!.action, started!.action]).toEqual(["RESTORE_COMPLETED", "RESTORE_STARTED"]);
   const kept = await backupStorage.getRollbackSnapshot(String(started!.metadata!.rollbackId));
   expect(kept).toMatchObject({
-    dukanSnapshot: { bills: [{ grandTotal: 30 }, { grandTotal: 20 }, { grandTotal: 10 }] },
+    dukanSnapshot: { bills: [{ grandTotal: 35 }, { grandTotal: 30 }, { grandTotal: 20 }, { grandTotal: 10 }] },
   });
+});
+
+test("bills that a new PC wrote before the old one's came back are named as lost, though their numbers are the same", async () => {
+  sell(10);
+  const { blob } = await exportBusinessExcelBackup(shop);
+  const newPc = newId("biz_new_pc");
+  sell(10, {}, newPc);
+  const parsed = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), newPc);
+  expect(changesBy(parsed, newPc).lostBills).toEqual({ count: 1, total: 10 });
+  expect(changesBy(parsed, shop).lostBills.count).toBe(0);
+  const visible = { ...parsed, dukanSnapshot: null };
+  expect(changesBy(visible, shop).lostBills.count).toBe(0);
 });
 
 test("what stood there before a restore can be looked at, and comes back like any other copy", async () => {
