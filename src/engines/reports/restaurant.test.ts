@@ -19,7 +19,7 @@ const bill = (id: string, day: string, grossTotal: number, more: Partial<Restaur
 const books = {
   bills: [
     bill("a", today, 500, { cashPaid: 300, upiPaid: 200, cardPaid: 0, udhaarAmount: 0, paymentMode: "UPI" }),
-    bill("b", today, 200, { orderType: "PARCEL" }),
+    bill("b", today, 200, { orderType: "ZOMATO_SWIGGY", paymentMode: "UPI", upiPaid: 200 }),
     bill("c", "2026-05-08", 300),
     bill("d", "2026-05-07", 1000),
     bill("e", today, 9999, { approvalStatus: "PENDING_APPROVAL" }),
@@ -46,7 +46,7 @@ test("seven days are today and the six before; only approved bills count, each i
       { channel: "PARCEL", total: 200, share: 20 },
       { channel: "QR_TABLE", total: 500, share: 50 },
     ],
-    payments: { cash: 800, upi: 200, udhaar: 0, recovered: 70 },
+    payments: { cash: 600, upi: 200, udhaar: 0, online: 200, recovered: 70 },
     categories: [{ name: "Daal", quantity: 3, sales: 1000, profit: 600 }],
   });
   expect(buildRestaurantReport(books, { payments: [] }, [], "ALL", today).sales).toBe(2000);

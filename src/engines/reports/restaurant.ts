@@ -3,9 +3,9 @@ import { addDays, type DayKey, todayKey } from "../../shared/days.ts";
 import { roundRupee } from "../../shared/money.ts";
 import {
   isBillCountedInTotals,
-  partOfBill,
   type RestaurantBill,
   type RestaurantOmniState,
+  recordFigures,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import type { RawMaterialSupplierState } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type PayrollRegisterRow, StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
@@ -43,6 +43,7 @@ export function buildRestaurantReport(
   const bills = books.bills.filter(({ createdAt }) => isMeant(createdAt));
   const approved = bills.filter(isBillCountedInTotals);
   const counted = (status: string) => bills.filter((bill) => bill.approvalStatus === status).length;
+  const paid = recordFigures.billFigures;
   const sum = <T>(records: readonly T[], amountOf: (record: T) => number | undefined) =>
     records.reduce((total, record) => total + (amountOf(record) || 0), 0);
 
@@ -64,10 +65,12 @@ export function buildRestaurantReport(
     staffEarned,
     channels: channelsOf(approved, books.kots),
     payments: {
-      cash: sum(approved, (bill) => partOfBill(bill, "CASH")),
-      upi: sum(approved, (bill) => partOfBill(bill, "UPI")),
-      card: sum(approved, (bill) => partOfBill(bill, "CARD")),
-      udhaar: sum(approved, (bill) => partOfBill(bill, "UDHAAR")),
+      cash: sum(approved, paid.cash),
+      upi: sum(approved, paid.upi),
+      card: sum(approved, paid.card),
+      udhaar: sum(approved, paid.udhaar),
+      /** By Zomato and Swiggy, into none of these purses. */
+      online: sum(approved, paid.online),
       recovered: sum(
         recoveries.filter(({ dateIso }) => isMeant(dateIso)),
         ({ amount }) => amount,

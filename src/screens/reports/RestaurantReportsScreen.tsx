@@ -212,6 +212,7 @@ const Payments = ({ payments }: Pick<RestaurantReport, "payments">) => (
       <StatCard label="UPI / QR" value={rupees(payments.upi)} />
       <StatCard label="Card" value={rupees(payments.card)} />
       <StatCard label="Udhaar Given" value={rupees(payments.udhaar)} tone={payments.udhaar > 0 ? "due" : "plain"} />
+      {payments.online > 0 && <StatCard label="Zomato + Swiggy" value={rupees(payments.online)} />}
     </StatStrip>
     <p className={styles.recovered}>
       Udhaar Recovered (Vasooli Collected) <b>{rupees(payments.recovered)}</b>

@@ -3,8 +3,8 @@ import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
 import {
   isBillCountedInTotals,
-  partOfBill,
   type RestaurantOmniState,
+  recordFigures,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 
 export interface CashierDayFigures {
@@ -22,9 +22,8 @@ export function cashierDayFigures(
   today: DayKey,
 ): CashierDayFigures {
   const bills = madeOn(books.bills, today).filter(isBillCountedInTotals);
-  const cash = sumOf(bills, (bill) => partOfBill(bill, "CASH"));
-  const upi = sumOf(bills, (bill) => partOfBill(bill, "UPI"));
-  const card = sumOf(bills, (bill) => partOfBill(bill, "CARD"));
+  const paid = recordFigures.billFigures;
+  const [cash, upi, card] = [sumOf(bills, paid.cash), sumOf(bills, paid.upi), sumOf(bills, paid.card)];
   return {
     billCount: bills.length,
     cash,

@@ -73,6 +73,7 @@ export function BillsPanel({ businessId, desk, onClose }: BillsPanelProps) {
             value={formatInr(figures.udhaar)}
             tone={figures.udhaar > 0 ? "due" : "plain"}
           />
+          {figures.online > 0 && <StatCard label="Zomato + Swiggy" value={formatInr(figures.online)} />}
         </StatStrip>
         <Chips<Validity>
           label="Bills"

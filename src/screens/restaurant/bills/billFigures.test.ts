@@ -10,10 +10,21 @@ test("a pending bill is valid and counts nowhere, a voided one neither", () => {
     billOf("2026-12-26", { grossTotal: 500, cashPaid: 200, upiPaid: 100, udhaarAmount: 200, paymentMode: "SPLIT" }),
     billOf("2026-12-26", { grossTotal: 300, paymentMode: "CASH" }),
     billOf("2026-12-26", { grossTotal: 90, paymentMode: "CARD" }),
+    billOf("2026-12-26", { grossTotal: 250, cashPaid: 250, orderType: "ZOMATO_SWIGGY" }),
     billOf("2026-12-26", { grossTotal: 90, upiPaid: 90, approvalStatus: "PENDING_APPROVAL" }),
     billOf("2026-12-26", { grossTotal: 70, upiPaid: 70, approvalStatus: "REJECTED" }),
   ]);
-  expect(figures).toEqual({ counted: 3, all: 5, void: 1, sales: 890, cash: 500, upi: 100, card: 90, udhaar: 200 });
+  expect(figures).toEqual({
+    counted: 4,
+    all: 6,
+    void: 1,
+    sales: 1140,
+    cash: 500,
+    upi: 100,
+    card: 90,
+    udhaar: 200,
+    online: 250,
+  });
 });
 
 test("an older bill's parts never come to more or less than its total", () => {

@@ -2,12 +2,7 @@
 import { addDays, type DayKey, madeOn, todayKey } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
 import type { Period } from "../../../ui/kit/hooks/days.ts";
-import {
-  creditOfBill,
-  isBillCountedInTotals,
-  partOfBill,
-  type RestaurantBill,
-} from "../../../utils/restaurantOmniEngine/index.ts";
+import { type RestaurantBill, recordFigures } from "../../../utils/restaurantOmniEngine/index.ts";
 
 export type Validity = "ALL" | "VALID" | "VOID";
 
@@ -32,15 +27,17 @@ export function billsOfPeriod(
 }
 
 export function billFigures(bills: readonly RestaurantBill[]) {
-  const counted = bills.filter(isBillCountedInTotals);
+  const { count, sales, cash, upi, card, udhaar, online } = recordFigures.billFigures;
   return {
-    counted: counted.length,
+    counted: sumOf(bills, count),
     all: bills.length,
     void: bills.filter(isVoid).length,
-    sales: sumOf(counted, (bill) => bill.grossTotal),
-    cash: sumOf(counted, (bill) => partOfBill(bill, "CASH")),
-    upi: sumOf(counted, (bill) => partOfBill(bill, "UPI")),
-    card: sumOf(counted, (bill) => partOfBill(bill, "CARD")),
-    udhaar: sumOf(counted, creditOfBill),
+    sales: sumOf(bills, sales),
+    cash: sumOf(bills, cash),
+    upi: sumOf(bills, upi),
+    card: sumOf(bills, card),
+    udhaar: sumOf(bills, udhaar),
+    /** Paid out by Zomato and Swiggy. */
+    online: sumOf(bills, online),
   };
 }
