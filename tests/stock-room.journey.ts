@@ -86,8 +86,9 @@ test("a supplier's bill of eight lines is typed without a mouse, lands in stock 
   await button("Process & Finalize Return").click();
   await dialog.waitFor({ state: "hidden" });
 
-  // After a new start all of it is there.
+  // After a new start all of it is there, also on the dashboard of a shop that has not sold anything yet.
   await page.reload();
+  await page.getByText("8 items", { exact: true }).waitFor();
   await openView("Inventory & Stock");
   const row = (name: string) => page.getByRole("row").filter({ hasText: name });
   expect(await row("Cheeni").innerText()).toContain("6 PCS");

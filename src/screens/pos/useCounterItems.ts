@@ -1,7 +1,7 @@
-import { useEffect, useMemo } from "react";
+import { useMemo } from "react";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
-import { whenBooksOpen } from "../../utils/documents/index.ts";
+import { useOpenShelf } from "../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { PRODUCT_CATALOG_UPDATED_EVENT, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
@@ -10,11 +10,7 @@ import { type CounterItem, counterItems, usualGstRate } from "./items.ts";
 /** The items on offer at this shop's counter, as they stand now. */
 export function useCounterItems(businessId: string): readonly CounterItem[] {
   const { profile } = useIndustry();
-  useEffect(() => {
-    void whenBooksOpen()
-      .then(() => import("../../engines/account/shelf.ts"))
-      .then(({ openShelf }) => openShelf(businessId));
-  }, [businessId]);
+  useOpenShelf(businessId);
   const stock = useStore(
     () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId),
     DUKAN_STORE_UPDATED_EVENT,

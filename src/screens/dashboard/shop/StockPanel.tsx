@@ -12,6 +12,7 @@ import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
+import { useOpenShelf } from "../../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
 import type { Layer } from "../layers.ts";
@@ -27,6 +28,7 @@ const firstCards = 12;
 /** What is on the shelf, to be corrected by a tap where it is wrong. */
 export function StockPanel({ businessId, hideBuyingRate, onOpen }: StockPanelProps) {
   const { profile } = useIndustry();
+  useOpenShelf(businessId);
   const items = useStore(
     () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId),
     DUKAN_STORE_UPDATED_EVENT,
