@@ -1,6 +1,6 @@
 /** Each person's khata as one list, whichever book its lines stand in, and the accounts of everybody who has one. */
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { phoneKey } from "../../shared/phones.ts";
 import { CUSTOMERS_UPDATED_EVENT, type CustomerLedgerEntry, customerEngine } from "../../utils/customerEngine/index.ts";
 import {
@@ -187,4 +187,4 @@ const lineOf = (
 });
 
 export const itemsText = (items: UdhaarAccount["billHistory"][number]["items"] = []): string =>
-  items.map(({ name, quantity, total }) => `${name} x${quantity} (₹${total})`).join(", ");
+  items.map(({ name, quantity, total }) => `${name} x${quantity} (${formatInr(total)})`).join(", ");

@@ -2,7 +2,7 @@
 import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
 import { prepend, replaced, without } from "../../shared/lists.ts";
-import { formatInr, parseAmount, roundPaise, roundRupee } from "../../shared/money.ts";
+import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
@@ -182,14 +182,14 @@ function changeBill(
 }
 
 const lineTotal = ({ price, quantity }: QuickBillItem): number =>
-  roundRupee(parseAmount(price) * parseAmount(quantity));
+  roundPaise(parseAmount(price) * parseAmount(quantity));
 
 /** What the khata remembers of a new bill with credit. */
 function creditNoteOf(bill: QuickBill): CreditNote {
   if (!(bill.udhaarAmount > 0)) return { at: bill.createdAt };
   const { billNumber, createdAt, items = [], grandTotal, cashPaid, upiPaid, udhaarAmount } = bill;
   const paidAmount = Math.max(0, roundPaise(cashPaid + upiPaid));
-  const what = items.map((item) => `${item.name} x${item.quantity} (₹${lineTotal(item)})`).join(", ");
+  const what = items.map((item) => `${item.name} x${item.quantity} (${formatInr(lineTotal(item))})`).join(", ");
   const record: UdhaarBillRecord = {
     billNumber,
     dateIso: createdAt,
@@ -206,6 +206,6 @@ function creditNoteOf(bill: QuickBill): CreditNote {
     udhaarAmount,
     note: [billNumber, what].filter(Boolean).join(" · "),
   };
-  const figures = `Paid ₹${roundRupee(paidAmount)} · Due ₹${roundRupee(udhaarAmount)}`;
+  const figures = `Paid ${formatInr(paidAmount)} · Due ${formatInr(udhaarAmount)}`;
   return { at: createdAt, text: `${billNumber} · ${what || "POS Credit Bill"} · ${figures}`, record };
 }
