@@ -66,6 +66,8 @@ interface Day {
   bills: number;
   sales: number;
   gst: number;
+  /** Of the sales, what bore no GST. */
+  exempt: number;
   cost: number;
   running: number;
   /** By instalments: interest and fees. */
@@ -73,7 +75,17 @@ interface Day {
   cash: number;
   upi: number;
 }
-const blankDay = (): Day => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, earned: 0, cash: 0, upi: 0 });
+const blankDay = (): Day => ({
+  bills: 0,
+  sales: 0,
+  gst: 0,
+  exempt: 0,
+  cost: 0,
+  running: 0,
+  earned: 0,
+  cash: 0,
+  upi: 0,
+});
 
 /** The notebook beside the till. */
 const blankNotes = () => ({
@@ -169,6 +181,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     const { sums, lines, credit, day } = notes.sold.get(id)!;
     const on = today();
     for (const field of ["sales", "gst", "cost"] as const) on[field] += sign * sums[field];
+    if (!sums.gst) on.exempt += sign * sums.sales;
     if (day === todayKey()) on.bills += sign;
     money("CASH", sign * sums.cash, correctionOf);
     money("UPI", sign * sums.upi);
@@ -518,7 +531,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       const asked = resolveReportPeriod("CUSTOM", day, day);
       expect(pc.till.reconcileProfitAndLoss(shop, day, day).isReconciled, on(`books of ${day}`)).toBe(true);
       expect(pc.till.buildExpenseReport(period).summary.totalGrandTotal, on(`expenses of ${day}`)).toBe(running);
-      expect(pc.till.analyzeGst(shop, asked).outputGst.total, on(`GST of ${day}`)).toBe(said[1]);
+      const { outputGst, taxExemptSalesTotal } = pc.till.analyzeGst(shop, asked);
+      expect([outputGst.total, taxExemptSalesTotal], on(`GST of ${day}`)).toEqual([said[1], roundPaise(noted.exempt)]);
       const trend = pc.till.analyzeSalesTrend(shop, asked, period);
       expect([trend.totalRevenue, trend.totalInvoices], on(`trend of ${day}`)).toEqual([said[0], bills]);
       const flow = pc.till.analyzeCashFlow(shop, asked);

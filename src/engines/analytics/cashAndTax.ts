@@ -87,8 +87,9 @@ export function analyzeGst(businessId: string, period: ReportPeriod) {
   const expenseGst = sumOf(vouchersIn(businessId, period), ({ taxAmount }) => taxAmount);
   const totalInputTaxCredit = roundPaise(purchaseCgst + purchaseSgst + purchaseIgst + expenseGst);
   const netGstPayableEstimate = Math.max(0, roundPaise(total - totalInputTaxCredit));
+  // Below zero where a later day takes a sale back.
   const isTaxed = ({ summary }: (typeof sales)[number]) =>
-    (summary?.totalCgst || 0) + (summary?.totalSgst || 0) + (summary?.totalIgst || 0) > 0;
+    (summary?.totalCgst || 0) + (summary?.totalSgst || 0) + (summary?.totalIgst || 0) !== 0;
   return {
     period,
     outputGst: { cgst, sgst, igst, total },
