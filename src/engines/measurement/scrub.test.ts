@@ -20,7 +20,7 @@ test("no person leaves in an address, wherever he hides", () => {
 test("parameters come back clean, with every find counted and what was given left alone", () => {
   const given = {
     items: [{ name: "Samosa", price: 20 }, { internal_token: "abc" }],
-    note: "Call 9811100041 or +919811100042, card 4111 1111 1111 1111",
+    note: "Call 98111 00041 or +91-9811100042, card 4111 1111 1111 1111",
     company: "Sharma",
     count: 9811100041,
     customerName: "Ravi",

@@ -33,7 +33,8 @@ export const PII_KEY_PATTERNS: readonly RegExp[] = [
 export const PII_VALUE_PATTERNS: readonly RegExp[] = [
   /\b\d{4}(?:[ -]?\d{4}){3}\b/g,
   /\b[A-Za-z0-9._%+-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,}\b/g,
-  /\b(?:\+?91)?[6-9]\d{9}\b/g,
+  // Also as people write it, in two groups.
+  /\b(?:\+?91[ -]?)?[6-9]\d{4}[ -]?\d{5}\b/g,
   /sk_live_[A-Za-z0-9_-]{8,}/gi,
   /sk_test_[A-Za-z0-9_-]{8,}/gi,
   /ghp_[A-Za-z0-9_-]{8,}/gi,
