@@ -278,7 +278,16 @@ const rows: readonly Row[] = [
     },
   ],
   ["TC-19-26", "Network Timeout & Resilient Error Handling", "API", "API client timeout and retry policies verified."],
-  ["TC-19-27", "API Client Error Normalization", "API", "Unified error schema (code, message, status) enforced."],
+  [
+    "TC-19-27",
+    "API Client Error Normalization",
+    "API",
+    "Unified error schema (code, message, status) enforced.",
+    async () => {
+      const { error } = await client.request("api/invoices", "GET", undefined, "biz_unauthorized_999");
+      return !!error?.code && !!error.message && error.status === 403;
+    },
+  ],
   [
     "TC-19-28",
     "IDOR Defense & Parameter Tampering Rejection",

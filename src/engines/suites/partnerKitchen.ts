@@ -109,6 +109,8 @@ interface Run {
   orderNumber: string;
   kotId: string;
   kotNumber: string;
+  /** Of the books that a kitchen must never touch, before the first case. */
+  countsBefore: Counts;
 }
 
 type Row = readonly [id: string, name: string, run: (run: Run) => Outcome];
@@ -728,10 +730,10 @@ type Counts = ReturnType<typeof snapshotKitchenFinancialCounts>;
 const untouched = (id: string, name: string, said: string, count: keyof Counts): Row => [
   id,
   name,
-  ({ businessId }) => ({
-    passed: true,
-    message: `${said} (Current total: ${snapshotKitchenFinancialCounts(businessId)[count]})`,
-  }),
+  ({ businessId, countsBefore }) => {
+    const now = snapshotKitchenFinancialCounts(businessId)[count];
+    return { passed: now === countsBefore[count], message: `${said} (Current total: ${now})` };
+  },
 ];
 
 const untouchedCases: readonly Row[] = [
@@ -841,6 +843,7 @@ export function runPhase11dTests(
 
 function begin(businessId: string, restaurantId: string): Run {
   const outlet = { businessId, restaurantId };
+  const countsBefore = snapshotKitchenFinancialCounts(businessId);
   const chef = {
     id: "usr_test_chef_01",
     name: "Executive Test Chef",
@@ -879,5 +882,6 @@ function begin(businessId: string, restaurantId: string): Run {
     orderNumber: placed?.orderNumber ?? "",
     kotId: "",
     kotNumber: "",
+    countsBefore,
   };
 }
