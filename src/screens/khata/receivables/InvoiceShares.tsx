@@ -78,8 +78,8 @@ export function InvoiceShares({ open, amount, byHand, onByHand }: InvoiceSharesP
       )}
       {total !== undefined && open.length > 0 && (
         <p className={styles.note}>
-          Total Allocated: ₹{total.toFixed(2)} ·{" "}
-          {total === amount ? "Exact Match" : `Difference: ₹${roundPaise(amount - total).toFixed(2)}`}
+          Total Allocated: {formatInr(total, "paise")} ·{" "}
+          {total === amount ? "Exact Match" : `Difference: ${formatInr(roundPaise(amount - total), "paise")}`}
         </p>
       )}
     </section>

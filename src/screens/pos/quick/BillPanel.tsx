@@ -32,7 +32,7 @@ interface BillPanelProps {
   onBack?: (() => void) | undefined;
 }
 
-const paise = (amount: number) => `₹${amount.toFixed(2)}`;
+const paise = (amount: number) => formatInr(amount, "paise");
 const whole = (amount: number) => formatInr(amount, "whole");
 
 export function BillPanel({ quick, onBack }: BillPanelProps) {

@@ -3,6 +3,7 @@ import { Button } from "@mantine/core";
 import { CircleCheck, HardDrive, MessageCircle, Printer, Settings2 } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { getThermalPrinterPrefs, PRINTER_PREFS_UPDATED_EVENT, retailReceipt } from "../../../engines/printing/index.ts";
+import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -70,7 +71,7 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
           {unsaved ? <HardDrive size={32} aria-hidden /> : <CircleCheck size={32} aria-hidden />}
           <h2>{unsaved ? "Bill abhi save nahi hua" : "Bill Successfully Ban Gaya! 🎉"}</h2>
           <p>
-            Invoice Number: {bill.billNumber} · Amount: ₹{bill.grandTotal.toFixed(2)}
+            Invoice Number: {bill.billNumber} · Amount: {formatInr(bill.grandTotal, "paise")}
           </p>
           {unsaved && <p>{unsaved}</p>}
         </div>
