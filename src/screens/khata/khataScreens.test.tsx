@@ -123,6 +123,12 @@ test("whom only the counter knows has his whole khata in his record, too", async
   await waitFor(() => expect(DukanStoreEngine.getState(shop).customers[0]?.totalUdhaar).toBe(0));
   await userEvent.click(await screen.findByRole("tab", { name: "Contact & Address" }));
   expect(screen.queryByRole("switch")).toBeNull();
+  const { id } = DukanStoreEngine.getState(shop).customers[0]!;
+  DukanStoreEngine.collectUdhaarPayment(id, 40.5, "UPI", "", shop);
+  await userEvent.click(screen.getByRole("tab", { name: "Transactions" }));
+  const payments = within(await screen.findByRole("table", { name: "Payments Collected" }));
+  payments.getByText("UPI se mila");
+  payments.getByText("₹40.50");
 });
 
 test("whom only the vendor khata knows is paid from his record, too", async () => {

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from "react";
 import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
 import { findPerson, type Person } from "../../../engines/account/people.ts";
 import { RECEIVABLES_UPDATED_EVENT, receivablesEngine } from "../../../engines/receivables/index.ts";
+import { dateTimeText } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
@@ -114,7 +115,7 @@ export function Customer360Drawer({ businessId, customerId, user, ...props }: Cu
           tab("AUDIT", "Audit History", () => (
             <AuditTrail
               logs={customerEngine.getCustomerAuditLogs(businessId).filter((log) => log.customerId === customer.id)}
-              timeOf={({ timestamp }) => timestamp.slice(0, 19).replace("T", " ")}
+              timeOf={({ timestamp }) => dateTimeText(timestamp)}
               empty="No audit logs recorded for this customer."
             />
           )),

@@ -1,11 +1,6 @@
 import { useState } from "react";
-import {
-  type PaymentCollection,
-  type PromiseToPay,
-  RECEIVABLES_UPDATED_EVENT,
-  type Receivable,
-  receivablesEngine,
-} from "../../../engines/receivables/index.ts";
+import { KHATA_EVENTS, khataLines } from "../../../engines/account/khata.ts";
+import { type PromiseToPay, type Receivable, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { SALES_UPDATED_EVENT } from "../../../engines/sales/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
@@ -27,10 +22,10 @@ export function CustomerTransactions({ customer, user }: { customer: Customer; u
   const { bills, payments, promises } = useStore(
     () => ({
       bills: receivablesEngine.queryReceivables({ businessId, customerId, sortBy: "invoiceDate" }),
-      payments: receivablesEngine.getPaymentCollections(businessId).filter((one) => one.customerId === customerId),
+      payments: paymentsOf(businessId, customerId),
       promises: receivablesEngine.getPromisesToPay(businessId, customerId),
     }),
-    [RECEIVABLES_UPDATED_EVENT, SALES_UPDATED_EVENT],
+    `${KHATA_EVENTS} ${SALES_UPDATED_EVENT}`,
   );
   const [collected, setCollected] = useState<Receivable>();
   if (bills.length + payments.length + promises.length === 0) {
@@ -97,23 +92,43 @@ const billColumns = (onCollect: (bill: Receivable) => void): Column<Receivable>[
   },
 ];
 
-const paymentColumns: Column<PaymentCollection>[] = [
-  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ paymentDate }) => dmy(paymentDate) },
-  {
-    key: "method",
-    label: "Payment Method",
-    phone: "name",
-    cell: ({ paymentMethod, referenceNumber }) => [paymentMethod, referenceNumber].filter(Boolean).join(" · "),
-  },
-  {
-    key: "against",
-    label: "Against",
-    cell: ({ allocations, unallocatedAmount }) =>
-      [
-        ...allocations.map(({ invoiceNumber }) => invoiceNumber),
-        ...(unallocatedAmount > 0 ? [`${formatInr(unallocatedAmount)} on account`] : []),
+interface Paid {
+  id: string;
+  date: string;
+  method: string;
+  against: string;
+  amount: number;
+}
+
+/** Newest first, whether the money was taken against invoices or on the khata at the counter. */
+function paymentsOf(businessId: string, customerId: string): Paid[] {
+  const collected = receivablesEngine.getPaymentCollections(businessId).filter((one) => one.customerId === customerId);
+  const atCounter = khataLines(businessId, customerId).filter(({ entryType }) => entryType === "PAYMENT");
+  return [
+    ...collected.map(({ id, paymentDate, amount, ...payment }) => ({
+      id,
+      date: paymentDate,
+      method: [payment.paymentMethod, payment.referenceNumber].filter(Boolean).join(" · "),
+      against: [
+        ...payment.allocations.map(({ invoiceNumber }) => invoiceNumber),
+        ...(payment.unallocatedAmount > 0 ? [`${formatInr(payment.unallocatedAmount)} on account`] : []),
       ].join(", "),
-  },
+      amount,
+    })),
+    ...atCounter.map(({ id, entryDate, referenceId, description, credit }) => ({
+      id,
+      date: entryDate,
+      method: referenceId,
+      against: description,
+      amount: credit,
+    })),
+  ].sort((a, b) => (a.date > b.date ? -1 : 1));
+}
+
+const paymentColumns: Column<Paid>[] = [
+  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ date }) => dmy(date) },
+  { key: "method", label: "Payment Method", phone: "name", cell: ({ method }) => method },
+  { key: "against", label: "Against", cell: ({ against }) => against },
   { key: "amount", label: "Amount", number: true, phone: "amount", cell: ({ amount }) => <b>{formatInr(amount)}</b> },
 ];
 
