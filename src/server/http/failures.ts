@@ -37,10 +37,14 @@ function describe(error: unknown, failureCode: string): Refusal {
   }
   // A failing file or connection names paths and addresses of this machine.
   const isSystemError = error instanceof Error && "syscall" in error;
-  const message = error instanceof Error && !isSystemError ? error.message : "";
+  const message = error instanceof Error && !isSystemError && !isOfLanguage(error) ? error.message : "";
   const isDiskFull = (error as NodeJS.ErrnoException)?.code === "ENOSPC";
   return new Refusal(500, failureCode, message || (isDiskFull ? diskFull : tryAgain));
 }
+
+/** "fetch failed" or "x is not a function" helps whoever reads the log, and nobody at a counter. */
+const isOfLanguage = (error: Error): boolean =>
+  [TypeError, RangeError, ReferenceError, SyntaxError, URIError].some((kind) => error instanceof kind);
 
 function log(error: unknown, request: Request): void {
   // The text of a failed statement holds its values; the database's own report does not.
