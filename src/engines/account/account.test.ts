@@ -2,7 +2,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { nowIso, setClock } from "../../shared/clock.ts";
 import { addDays, todayKey, toLocalDateKey } from "../../shared/days.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { DukanStoreEngine as counter, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine, moveMoney } from "../../utils/financialEngine/index.ts";
@@ -103,8 +103,8 @@ const blankNotes = () => ({
   bought: new Map<string, { pieces: number; sum: number }>(),
   vouchers: [] as { id: string; sum: number }[],
   invoices: [] as string[],
-  /** Posted on credit, and what is still due of each. */
-  rents: [] as { id: string; left: number }[],
+  /** Posted on credit, what is still due of each, and what was paid. */
+  rents: [] as { id: string; left: number; CASH: number; UPI: number }[],
 });
 
 test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
@@ -281,7 +281,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         actorUserId: "u1",
       });
       if (!posted.success) throw new Error(posted.error);
-      notes.rents.push({ id: expenseId, left: sum });
+      notes.rents.push({ id: expenseId, left: sum, CASH: 0, UPI: 0 });
       today().running += sum;
     },
     () => {
@@ -292,7 +292,17 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       const paid = pc.till.expenseEngine.payExpenseDue(what);
       if (!paid.success) throw new Error(paid.error);
       rent.left -= part;
+      rent[method] += part;
       money(method, -part);
+    },
+    () => {
+      const [rent] = notes.rents.splice(upTo(5), 1);
+      if (!rent) return;
+      const done = pc.till.expenseEngine.voidExpense({ businessId: shop, expenseId: rent.id, reason: "galat" });
+      if (!done.success) throw new Error(done.error);
+      today().running -= rent.left + rent.CASH + rent.UPI;
+      money("CASH", rent.CASH);
+      money("UPI", rent.UPI);
     },
     () => {
       const bill = pick(pc.till.counter.getState(shop).bills);
@@ -516,7 +526,23 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         on(`closing of ${day}`),
       ).toEqual([roundPaise(sales), bills, roundPaise(cash), roundPaise(upi), profit]);
       const period = { businessId: shop, preset: "CUSTOM", startDate: day, endDate: day } as const;
-      const { summary } = pc.till.buildSalesReport(period);
+      const soldThen = pc.till.buildSalesReport(period);
+      const { summary } = soldThen;
+      expect(
+        sumOf(soldThen.byCustomer, ({ netSales }) => netSales),
+        on(`customers of ${day}`),
+      ).toBe(summary.netSales);
+      const purses = [summary.cashSales, summary.upiSales, summary.cardSales, summary.bankSales];
+      expect(sumOf(purses, Number), on(`purses of sales of ${day}`)).toBe(summary.paidAmount);
+      expect(summary.creditSales, on(`credit of ${day}`)).toBe(summary.outstandingAmount);
+      expect(
+        sumOf(soldThen.byGstRate, ({ tax }) => tax),
+        on(`GST rates of ${day}`),
+      ).toBe(summary.taxAmount);
+      expect([summary.cashSales, summary.upiSales], on(`cash sales of ${day}`)).toEqual([
+        roundPaise(closing.cashReceived - closing.refundsCash),
+        roundPaise(closing.upiReceived - closing.refundsUpi),
+      ]);
       expect([summary.netSales, summary.taxAmount, summary.invoiceCount], on(`sales of ${day}`)).toEqual([
         ...said,
         bills,
@@ -583,7 +609,14 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     }
     const moved = Object.values(notes.days).reduce((sum, { cash, upi }) => sum + cash + upi, 0);
     const ever = { businessId: shop, preset: "CUSTOM", startDate: "2026-01-01", endDate: "2026-12-31" } as const;
-    expect(pc.till.buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
+    const payments = pc.till.buildPaymentReport(ever);
+    expect(payments.summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
+    const byUpi = payments.transactions.filter(
+      ({ category, paymentMethod }) => category === "EXPENSE_PAYMENT" && paymentMethod === "UPI",
+    );
+    expect(pc.till.buildExpenseReport(ever).summary.upiExpenses, on("expenses by UPI")).toBe(
+      sumOf(byUpi, ({ amount }) => amount),
+    );
     const dues = Object.fromEntries(pc.till.debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(notes.owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));
     expect(pc.till.creditors(shop).map(({ due }) => due)).toEqual([notes.owed]);

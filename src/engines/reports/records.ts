@@ -214,7 +214,7 @@ const voidedLater = oncePerVersion((reversals: readonly ExpenseReversalRecord[])
       const isOwn = !voucher.drawerEntryId && voucher.createdByUserId !== drawerUser;
       if (day === undefined || day === voucher.expenseDate || !isOwn) return [];
       const { id, title } = voucher;
-      return [voucher, { ...negated(voucher), id: `${id} void`, title: `Void: ${title}`, expenseDate: day }];
+      return [voucher, { ...negated(voucher), id: voidOf(id), title: `Void: ${title}`, expenseDate: day }];
     });
   }),
 );
@@ -235,8 +235,15 @@ export function vouchersIn(businessId: string, period: DateRange, asked: AskedVo
   return own.length > 0 ? [...posted, ...own].sort((a, b) => (a.expenseDate < b.expenseDate ? 1 : -1)) : posted;
 }
 
-const byVoucher = oncePerVersion((payments: readonly ExpensePayment[]) =>
-  groupedBy(payments, ({ expenseId }) => expenseId),
+const voidOf = (expenseId: string): string => `${expenseId} void`;
+
+/** What a void gave back went into the same purses. */
+const byVoucher = oncePerVersion(
+  (payments: readonly ExpensePayment[]) =>
+    new Map([
+      ...groupedBy(payments, ({ expenseId }) => expenseId),
+      ...groupedBy(payments.map(negated), ({ expenseId }) => voidOf(expenseId)),
+    ]),
 );
 
 /** How a posted voucher was really paid; its own method is only what was planned. */
