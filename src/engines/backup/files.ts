@@ -26,7 +26,7 @@ export async function writeFile(key: string, value: unknown): Promise<number> {
   return length;
 }
 
-const noRoom = "This device has no room for the copy. Delete old copies or free some space, then try again.";
+export const noRoom = "This device has no room for the copy. Delete old copies or free some space, then try again.";
 
 export async function readFile<Value>(key: string): Promise<Value | undefined> {
   const bytes = hasOwnStore() ? await (await files()).get("files", key) : undefined;

@@ -3,11 +3,10 @@
 import { nowIso } from "../../shared/clock.ts";
 import { sumOf } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
-import { savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import { canPerformBackupAction, logBackupAudit, SYSTEM_ACTOR_EMAIL } from "./audit.ts";
 import type { OnProgress } from "./breathe.ts";
 import { type Counted, countRecords, drawnId, readBody } from "./createBackup.ts";
-import { asSnapshot, keepBeforeRestore } from "./rollbackSnapshot.ts";
+import { asSnapshot, keepBeforeRestore, restoredOrNothing } from "./rollbackSnapshot.ts";
 import { type Section, sections } from "./sections.ts";
 import type { BackupPackage, SectionName } from "./types.ts";
 import { validateInSteps } from "./validate.ts";
@@ -94,7 +93,7 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
   try {
     // All books change in one go and are saved in one transaction, with the entry that leads back from there: whoever
     // reloads meanwhile finds the old ones or the new ones.
-    await savedOrNothing(() => {
+    await restoredOrNothing(() => {
       overwrite(targetBusinessId, backupPackage);
       logBackupAudit({
         ...about,

@@ -1,5 +1,6 @@
 /** The shop's books before a restore. Some lists stand under names of their own, everything else under `others`. */
 import { nowIso } from "../../shared/clock.ts";
+import { NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import { book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { allBooks } from "../allBooks.ts";
 import { backupStorage } from "./storage.ts";
@@ -30,6 +31,16 @@ export async function keepBeforeRestore(
     }
   } finally {
     for (const stop of stopHearing) stop();
+  }
+}
+
+/** The store's own sentence says that it keeps trying. A restore has been taken back by then. */
+export async function restoredOrNothing<Result>(restore: () => Result): Promise<Result> {
+  try {
+    return await savedOrNothing(restore);
+  } catch (error) {
+    if (!(error instanceof NotSaved)) throw error;
+    throw new NotSaved("Nothing was restored: this device could not save it. Make some room, then try again.");
   }
 }
 

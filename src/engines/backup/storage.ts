@@ -3,7 +3,7 @@
 import { NotSaved } from "../../utils/books/allOrNothing.ts";
 import { defineRecordList } from "../../utils/books/recordList.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
-import { readFile, removeFile, writeFile } from "./files.ts";
+import { noRoom, readFile, removeFile, writeFile } from "./files.ts";
 import {
   BACKUP_APP_VERSION,
   BACKUP_SCHEMA_VERSION,
@@ -77,10 +77,10 @@ export const backupStorage: BackupStorage = {
       storageLocation: location,
     };
     index.advance(businessId, [entry, ...index.read(businessId)]);
-    const outcome = await whenSaved();
-    if (!outcome.saved) {
+    const { saved } = await whenSaved();
+    if (!saved) {
       await this.deleteBackup(backupId, businessId);
-      throw new NotSaved(outcome.reason);
+      throw new NotSaved(noRoom);
     }
     return { location, sizeBytes };
   },

@@ -1,6 +1,7 @@
+import { Refused } from "../../shared/refused.ts";
 import type { WorkbookTask } from "./worker.ts";
 
-type Answer = { output: ArrayBuffer[] } | { refusal: string };
+type Answer = { output: ArrayBuffer[] } | { refusal: string } | { failure: string };
 
 /** Lets a worker do a task; where none starts, the page does it itself. The input is gone afterwards. */
 export async function besideThePage(task: WorkbookTask, input: ArrayBuffer[]): Promise<ArrayBuffer[]> {
@@ -15,7 +16,8 @@ export async function besideThePage(task: WorkbookTask, input: ArrayBuffer[]): P
       worker.onerror = ({ message }) => reject(new Error(message || "The spreadsheet could not be worked on."));
       worker.postMessage({ task, input }, input);
     });
-    if ("refusal" in answer) throw new Error(answer.refusal);
+    if ("refusal" in answer) throw new Refused("INVALID", answer.refusal);
+    if ("failure" in answer) throw new Error(answer.failure);
     return answer.output;
   } finally {
     worker.terminate();

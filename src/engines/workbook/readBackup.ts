@@ -2,7 +2,7 @@
 
 import { cleanBizId } from "../../shared/ids.ts";
 import { Refused } from "../../shared/refused.ts";
-import { getActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
+import { completeBooks, getActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
 import type { DukanState, StockItem } from "../../utils/dukanStoreEngine/types.ts";
 import type { OnProgress } from "../backup/breathe.ts";
 import type { BackupPackage } from "../backup/index.ts";
@@ -33,7 +33,7 @@ export async function parseBusinessBackupFile(
 }
 
 async function fromJson(file: File, businessId: string, onProgress?: OnProgress): Promise<BusinessDataset> {
-  const found = JSON.parse(await file.text()) as Partial<BackupPackage> | null;
+  const found = opened(await file.text()) as Partial<BackupPackage> | null;
   onProgress?.(0.3);
   const { isValid, errors } = await validateInSteps(found, (share) => onProgress?.(0.3 + share * 0.6));
   if (isValid) return summarizeBackupPackage(found as BackupPackage, file.name);
@@ -43,6 +43,14 @@ async function fromJson(file: File, businessId: string, onProgress?: OnProgress)
     return { ...counterDataset(counter, file.name, file.lastModified), ...(entries && { entries }) };
   }
   throw new Refused("INVALID", `Invalid JSON backup: ${errors.join("; ")}`);
+}
+
+function opened(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Refused("INVALID", "This file is damaged, or was not copied whole. Choose another copy.");
+  }
 }
 
 interface KeptTexts {
@@ -56,14 +64,14 @@ function entriesIn(found: unknown): KeptTexts["entries"] {
 
 /** The counter's document: the file itself, or one of the texts that the Windows program has copied. */
 function counterIn(found: unknown, businessId: string): DukanState | undefined {
-  if (isCounter(found)) return found;
+  if (isCounter(found)) return completeBooks(found);
   const text = entriesIn(found)?.[`zr_${cleanBizId(businessId)}_dukan_store_v1`];
   if (typeof text !== "string") return undefined;
-  const counter: unknown = JSON.parse(text);
-  return isCounter(counter) ? counter : undefined;
+  const counter = opened(text);
+  return isCounter(counter) ? completeBooks(counter) : undefined;
 }
 
-const isCounter = (found: unknown): found is DukanState => {
+const isCounter = (found: unknown): found is Record<string, unknown> => {
   const { bills, customers } = (found ?? {}) as Partial<DukanState>;
   return Array.isArray(bills) && Array.isArray(customers);
 };

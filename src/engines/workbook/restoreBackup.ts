@@ -3,7 +3,6 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { Refused } from "../../shared/refused.ts";
-import { savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import {
   book as counterBook,
   DUKAN_STORE_UPDATED_EVENT,
@@ -16,7 +15,7 @@ import { allBooks } from "../allBooks.ts";
 import type { OnProgress } from "../backup/breathe.ts";
 import { drawnId } from "../backup/createBackup.ts";
 import { canPerformBackupAction, executeRestore, logBackupAudit } from "../backup/index.ts";
-import { keepBeforeRestore } from "../backup/rollbackSnapshot.ts";
+import { keepBeforeRestore, restoredOrNothing } from "../backup/rollbackSnapshot.ts";
 import { copyOfCounter, openCopy } from "./counterCopy.ts";
 import { otherBills, otherExpenses, otherUdhaar, personKey } from "./dataset.ts";
 import { withoutPin } from "./exportWorkbook.ts";
@@ -87,7 +86,7 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
 
   let restored: BackupRestored;
   try {
-    restored = await savedOrNothing(() => {
+    restored = await restoredOrNothing(() => {
       const present = counterBook.read(targetBusinessId);
       const saved = isWhole(parsed.dukanSnapshot) ? parsed.dukanSnapshot : rebuilt(parsed, present, targetBusinessId);
       const [books, settle] = openCopy(saved);

@@ -225,6 +225,9 @@ test("every kind of JSON file is known, and every other one refused in a sentenc
   await expect(read("{}", "a.json")).rejects.toThrow(
     "Invalid JSON backup: MISSING_METADATA: Backup metadata header is missing.",
   );
+  await expect(read(counter.slice(0, -9), "a.json")).rejects.toThrow("This file is damaged, or was not copied whole.");
+  const odd = await read('{"bills":[null,{"id":"b1"}],"customers":[7]}', "a.json");
+  expect(odd.kpis.totalBills).toBe(1);
   await expect(read("a,b", "a.csv")).rejects.toThrow("This is no Excel file.");
   const huge = Object.defineProperty(fileOf("{}", "a.json"), "size", { value: 200_000_000 });
   await expect(parseBusinessBackupFile(huge, shop)).rejects.toThrow("too large for a shop's backup (200 MB)");

@@ -1,4 +1,5 @@
 /** Runs beside the page: a workbook of a year takes seconds, in which the counter goes on selling. */
+import { Refused } from "../../shared/refused.ts";
 import { readWorkbook } from "./readWorkbook.ts";
 import { type WorkbookInput, writeWorkbook } from "./writeWorkbook.ts";
 
@@ -32,7 +33,8 @@ if (typeof document === "undefined" && typeof self !== "undefined" && "importScr
       const output = await workbookTasks[task](input);
       scope.postMessage({ output }, output);
     } catch (error) {
-      scope.postMessage({ refusal: error instanceof Error ? error.message : String(error) });
+      const message = error instanceof Error ? error.message : String(error);
+      scope.postMessage({ [error instanceof Refused ? "refusal" : "failure"]: message });
     }
   };
   scope.postMessage("ready");

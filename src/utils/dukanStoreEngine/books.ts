@@ -128,7 +128,7 @@ const isRecord = (value: unknown): value is object => typeof value === "object" 
  * Fills what older books lack; lists and accounts that lack nothing stay the same objects.
  * A hole among the records is passed over: one bad entry must not close the whole book.
  */
-function completeBooks(found: Record<string, unknown>): DukanState {
+export function completeBooks(found: Record<string, unknown>): DukanState {
   if (Array.isArray(found)) throw new TypeError("a list is no counter book");
   const books = { ...blankBooks(), ...found } as DukanState;
   for (const list of lists) {

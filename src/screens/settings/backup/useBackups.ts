@@ -1,5 +1,5 @@
 /** What the backup screen holds, and everything that can be done on it. */
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import {
   type BackupSummary,
   backupStorage,
@@ -45,9 +45,17 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
     restore: canPerformBackupAction(userRole, "restore"),
   };
 
+  const isLeft = useRef(false);
+  useEffect(() => {
+    isLeft.current = false;
+    return () => {
+      isLeft.current = true;
+    };
+  }, []);
   const say = (kind: "error" | "success" | "info", text: string) => {
     setFailure(kind === "error" ? text : undefined);
-    if (kind !== "error") toast[kind](text);
+    // Whoever went on to another screen hears of a failure there.
+    if (kind !== "error" || isLeft.current) toast[kind](text);
   };
 
   const reload = useCallback(async () => {

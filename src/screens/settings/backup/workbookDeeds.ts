@@ -11,6 +11,9 @@ import { downloadFile } from "../../../ui/page/download.ts";
 import type { BackupDesk } from "./useBackups.ts";
 import { plainAmount, summaryText } from "./words.ts";
 
+/** A window that closes in the middle of a restore leaves the books as they were, and nobody is told. */
+const askBeforeClosing = (event: BeforeUnloadEvent) => event.preventDefault();
+
 export type ShareChannel = "WEB_SHARE" | "WHATSAPP" | "EMAIL";
 
 /** The books as an Excel file: written, shared, and read again. */
@@ -74,6 +77,8 @@ export function workbookDeeds(desk: BackupDesk) {
 
   const openFile = (file: File) =>
     during("Reading the file", "Backup file read error: ", async (onProgress) => {
+      // Whoever sees that this one can't be read must not restore the one before in its place.
+      close();
       const found = await parseBusinessBackupFile(file, businessId, onProgress);
       show(found);
       const { totalBills, totalSales } = found.kpis;
@@ -91,7 +96,10 @@ export function workbookDeeds(desk: BackupDesk) {
     }
     await during("Putting the books back", "Restore execution error: ", async (onProgress) => {
       const request = { parsed: opened, targetBusinessId: businessId, actorEmail: userEmail, actorRole, onProgress };
-      const { message } = await restoreBusinessBackup(request);
+      window.addEventListener("beforeunload", askBeforeClosing);
+      const { message } = await restoreBusinessBackup(request).finally(() =>
+        window.removeEventListener("beforeunload", askBeforeClosing),
+      );
       // On a new PC, too, the bills that came out of a file are safe in it.
       if (opened.fileKind === "XLSX") noteBillsFile(businessId, opened.exportedAt);
       close();
