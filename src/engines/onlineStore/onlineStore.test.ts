@@ -164,7 +164,10 @@ test("one shelf: what the counter sold cannot be ordered, and what was ordered i
   });
 
   // A thing that only the counter knew is ordered and given back like any other.
-  const placed = await engine.placeOnlineOrder(request(shop, "sev", 4));
+  const sev = [3, 1].map((quantity) => ({ productId: "sev", quantity }));
+  const placed = await engine.placeOnlineOrder(
+    request(shop, "sev", 4, { cart: { items: sev, fulfillmentMode: "PICKUP" } }),
+  );
   if (!placed.success) throw new Error(placed.error);
   // It lies in another cart, too, which knows it by the counter's id.
   expect(await engine.placeOnlineOrder(request(shop, "sev", 3))).toMatchObject({

@@ -159,9 +159,11 @@ function nextOrderNumber(known: readonly OnlineOrder[], at: string): string {
 
 /** What was only known at the counter joins the catalogue now, so that its stock can move. */
 function asOrdered(store: OnlineStore, { imageUrl: _, lineTax: taxAmount, ...line }: CartLine): OrderLine {
-  const unfiled = findGood(store, line.productId)?.unfiled;
+  // The line before this one may have been of the same thing.
+  const { unfiled, product = line } = findGood(store, line.productId) ?? {};
   const admin = { id: "usr_online_store", name: "Online Storefront" };
-  return { ...line, taxAmount, ...(unfiled && { productId: productOfItem(store.businessId, unfiled, admin) }) };
+  const productId = unfiled ? productOfItem(store.businessId, unfiled, admin) : product.productId;
+  return { ...line, productId, taxAmount };
 }
 
 interface GoodsMove extends Pick<StockMovementRequest, "movementType" | "referenceType" | "reason"> {
