@@ -8,7 +8,6 @@ import { khataOf } from "../account/khata.ts";
 import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { getAgingDistribution } from "./aging.ts";
-import { collections } from "./books.ts";
 import { dayMs, duesOf, isOpen } from "./dues.ts";
 import { rebuildReceivables } from "./khataDues.ts";
 import { getPreviousPeriodWindow, resolveReceivablesPeriod } from "./periods.ts";
@@ -228,7 +227,7 @@ export function forecastCollections(businessId: string): CollectionForecast {
     return sumOf(open, ({ dueDate, outstandingAmount }) => (Date.parse(dueDate) <= limit ? outstandingAmount : 0));
   };
   // A shop whose customers have paid before can count on more of it.
-  const factor = collections.read(businessId).length > 5 ? 0.85 : 0.7;
+  const factor = collectedIn(businessId).length > 5 ? 0.85 : 0.7;
   const expected30 = roundPaise(dueWithin(30) * factor);
   const total = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
   return {
