@@ -37,7 +37,7 @@ body{color:${ink.color};font-weight:${ink.weight}${look.isDark ? ";-webkit-text-
 thead tr{${headingRow}}${look.hasLightBars ? "" : "th:not(:last-child){box-shadow:1px 0 #000}"}
 th{padding:2px 1px;text-align:left;white-space:nowrap;font-size:${font(8.2, 9.8)}px;font-weight:800}
 td{padding:${look.rowSpacePx}px 1px;vertical-align:top;font-size:${font(8.8, 10.4)}px;font-weight:${ink.weight}}
-th.right,td.right{text-align:right}td.amount{font-weight:700}td.below{padding-top:0}
+th.right,td.right{text-align:right;white-space:nowrap}td.amount{font-weight:700}td.below{padding-top:0;white-space:normal}
 .sum{font-size:${font(9, 10.5)}px;font-weight:700}
 .total{${bar};margin:4px 0;padding:4px 7px;border-radius:5px;font-size:${font(11.2, 13.5)}px;font-weight:900}
 .thanks{margin-top:4px;font:italic 900 ${font(13, 15.5)}px/1.2 Georgia,'Times New Roman',serif}
