@@ -63,6 +63,9 @@ test("from an empty shop to the first delivered order, on a phone", async () => 
   await button(page, "Place Order").click();
   await says(page, "Apna naam likhein");
   await answerAll(page, "Ravi Kumar", "9826012345");
+  // Without a mouse, typing goes on in the next question.
+  await button(page, "Aage").press("Enter");
+  await page.getByLabel("House, street *").and(page.locator(":focus")).waitFor();
   await button(page, "Place Order").click();
   await says(page, "Ghar aur gali likhein");
   await page.getByLabel("House, street *").fill("12 MG Road");

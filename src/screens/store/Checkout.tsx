@@ -10,7 +10,7 @@ import { CheckoutConsentPanel } from "../../ui/legal/CheckoutConsentPanel.tsx";
 import styles from "./Checkout.module.css";
 import { CheckoutTrustPreferences } from "./CheckoutTrustPreferences.tsx";
 import { paymentNames } from "./names.ts";
-import { type Address, type Contact, paymentMethodsOf, useCheckout } from "./useCheckout.ts";
+import { type Address, type CheckoutStep, type Contact, paymentMethodsOf, useCheckout } from "./useCheckout.ts";
 import type { Storefront } from "./useStorefront.ts";
 
 interface CheckoutProps {
@@ -44,6 +44,14 @@ export function Checkout({ front, store, onBack, onPlaced }: CheckoutProps) {
   });
 
   const page = useRef<HTMLDivElement>(null);
+  /** The pressed key closes with its own question, so typing goes on in the next one. */
+  const goOn = (next: CheckoutStep) => {
+    setStep(next);
+    requestAnimationFrame(() => {
+      const question = page.current?.querySelector("details[open]");
+      (question?.querySelector("input") ?? question?.querySelector("summary"))?.focus();
+    });
+  };
   const place = async () => {
     await checkout.place();
     // What is still missing, or the refusal, may stand far up on a phone.
@@ -80,7 +88,7 @@ export function Checkout({ front, store, onBack, onPlaced }: CheckoutProps) {
               <input type="email" autoComplete="email" {...contactField("email")} />
             </Field>
           </Fields>
-          <Key onClick={() => setStep(isDelivery ? "ADDRESS" : "PAYMENT")}>Aage</Key>
+          <Key onClick={() => goOn(isDelivery ? "ADDRESS" : "PAYMENT")}>Aage</Key>
         </AnswerRow>
         {isDelivery && (
           <AnswerRow
@@ -109,7 +117,7 @@ export function Checkout({ front, store, onBack, onPlaced }: CheckoutProps) {
                 <input {...addressField("landmark")} />
               </Field>
             </Fields>
-            <Key onClick={() => setStep("PAYMENT")}>Aage</Key>
+            <Key onClick={() => goOn("PAYMENT")}>Aage</Key>
           </AnswerRow>
         )}
         <AnswerRow
