@@ -21,6 +21,7 @@ export default async function measure(): Promise<Figure[]> {
     const figures = [
       await time("the first page of 100,000 shops", "GET /trial-leads", page),
       await time("a search among them, by the owner's name", "GET /trial-leads", { ...page, q: "owner 7777" }),
+      await time("a search by a number as it is said", "GET /trial-leads", { ...page, q: "90000 07777" }),
       await time("one trade in one town", "GET /trial-leads", { ...page, city: "Town 7", category: "Kirana / Retail" }),
       await time(
         "a notice to 25,000 shops of a trade, until it is answered",
