@@ -90,9 +90,9 @@ function numberOf(written: string): number {
   return parts ? Number(count) / Number(parts) : Number(withPoint(written));
 }
 
-/** How many things lie in the bag: a dozen is twelve, and half a kilo one. */
+/** How many things lie in the bag: a dozen is twelve, and half a kilo one. Below zero for what came back. */
 export const piecesOf = (quantity: number, unit: unknown): number =>
-  isMeasured(unit) ? 1 : Math.round(quantity * (measureOf(unit)?.size ?? 1));
+  isMeasured(unit) ? (quantity < 0 ? -1 : 1) : Math.round(quantity * (measureOf(unit)?.size ?? 1));
 
 /** Weighed goods: 0.1 + 0.2 kg are 0.3 kg. */
 export const roundQuantity = (value: number): number => Math.round(value * 1e6) / 1e6;

@@ -2,9 +2,11 @@ import { expect, test } from "vitest";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { analyzeInventory } from "../analytics/index.ts";
+import { inventoryEngine } from "../inventory/index.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { buildDailySummaryReport, buildInventoryReport } from "../reports/index.ts";
 import { collectFrom, whoCollects } from "./collect.ts";
+import { soldOf } from "./goods.ts";
 import { debtors } from "./people.ts";
 import { openShelf } from "./shelf.ts";
 
@@ -34,6 +36,17 @@ test("stock report and analysis know what only the counter has, and what was sol
   const sums = { subTotal: 210, gstTotal: 0, grandTotal: 210, cashPaid: 210, upiPaid: 0, udhaarAmount: 0 };
   const sale = { customerName: "Walk-in", customerPhone: "", isGstBill: false, paymentMode: "CASH" } as const;
   counter.addQuickBill({ ...sale, ...sums, items }, shop);
+
+  const about = { businessId: shop, productId: made.product.id, productName: "Soap", productSku: "", unitCode: "PCS" };
+  const by = { quantity: 3, unitCost: 20, referenceId: "o1", createdByUserId: "u1", createdByUserName: "Asha" };
+  for (const [movementType, direction, referenceType] of [
+    ["SALE", "OUT", "SALES_INVOICE"],
+    ["SALES_RETURN", "IN", "REVERSAL"],
+  ] as const) {
+    const moved = { ...about, ...by, movementType, direction, referenceType, allowNegativeOverride: true };
+    inventoryEngine.recordStockMovement(moved);
+  }
+  expect(soldOf(shop)({ id: made.product.id, name: "Soap" }).units).toBe(1);
 
   const { valuation, stockList } = buildInventoryReport({ businessId: shop });
   expect(stockList.map(({ productName, currentStock }) => `${productName} ${currentStock}`)).toEqual([

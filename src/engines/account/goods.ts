@@ -61,6 +61,7 @@ const soldByOffice = oncePerVersion((movements: readonly StockMovement[]): SoldB
   const sold = new Map<string, Sold>();
   for (const { movementType, productId, quantity, createdAt } of movements) {
     if (movementType === "SALE") addSold(sold, productId, quantity || 0, createdAt);
+    else if (movementType === "SALES_RETURN") addSold(sold, productId, 0 - (quantity || 0), "");
   }
   return sold;
 });

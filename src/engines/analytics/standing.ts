@@ -53,13 +53,11 @@ export function analyzeCustomers(businessId: string) {
     // Bills of the counter name the khata, or only the mobile.
     const ids = new Set([customer.id, ...(counter ? [counter.id, counter.phone] : [])]);
     const own = [...ids].flatMap((id) => sales.get(id) ?? []);
-    const owed = dues.get(customer.id);
+    const owed = dues.get(customer.id) ?? [];
     const totalInvoices = sumOf(own, ({ billCount = 1 }) => billCount);
     const totalRevenue = sumOf(own, revenueOf);
     const totalPaid = sumOf(own, paidOf);
-    const totalOutstanding = owed
-      ? sumOf(owed, ({ outstandingAmount }) => outstandingAmount)
-      : roundPaise(Math.max(0, totalRevenue - totalPaid));
+    const totalOutstanding = sumOf(owed, ({ outstandingAmount }) => outstandingAmount);
     const creditLimit = customer.creditLimit || 0;
     const exposure = percentOf(totalOutstanding, creditLimit);
     const days = own.map(({ createdAt }) => toLocalDateKey(createdAt)).sort();
@@ -79,7 +77,7 @@ export function analyzeCustomers(businessId: string) {
       lastPurchaseDate: last,
       /** Days from one bill to the next; nothing before there are two. */
       purchaseFrequencyDays: totalInvoices > 1 ? Math.round(daysBetween(first!, last!) / (totalInvoices - 1)) : 0,
-      paymentRisk: riskOf(exposure, Math.max(0, ...(owed ?? []).map(({ daysOverdue }) => daysOverdue))),
+      paymentRisk: riskOf(exposure, Math.max(0, ...owed.map(({ daysOverdue }) => daysOverdue))),
       estimatedGrossProfitContribution: sumOf(
         own,
         (sale) => netRevenueOf(sale) - sale.items.reduce((cost, line) => cost + costOf(sale, line), 0),
