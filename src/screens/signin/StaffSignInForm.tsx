@@ -100,7 +100,7 @@ export function StaffSignInForm({ typed, onType, isInvited, onForgotten, onSigne
               placeholder="Enter Password or 4-digit PIN"
               autoComplete="current-password"
               // Whoever comes by the owner's link has only the PIN left to type.
-              autoFocus={!isInvited}
+              autoFocus={isInvited}
               required
               withAsterisk={false}
               value={typed.password}
