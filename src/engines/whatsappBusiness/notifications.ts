@@ -1,7 +1,7 @@
 /** A document of the books as a message to its customer. The books are only read. */
 import { nowIso } from "../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { roundPaise } from "../../shared/money.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
@@ -47,6 +47,11 @@ function notify({ request, phone, isMeant, variables, directText }: Notification
 const speaksOf = (name: string, variable?: string) => (template: WhatsAppTemplate) =>
   template.name.includes(name) || (variable !== undefined && template.variables.includes(variable));
 
+/** What was left to the khata at the sale, less what came in for it since. */
+const outstandingOf = (businessId: string, invoice: string): number =>
+  receivablesEngine.queryReceivables({ businessId }).find(({ invoiceId }) => invoiceId === invoice)
+    ?.outstandingAmount ?? 0;
+
 export async function sendInvoiceViaWhatsApp(
   businessId: string,
   invoiceRef: string,
@@ -64,8 +69,7 @@ export async function sendInvoiceViaWhatsApp(
   if (!recipient) return notSent(noPhone);
   const { invoiceNumber } = invoice;
   const total = invoice.summary?.netPayable ?? 0;
-  const paid = sumOf(invoice.payments ?? [], ({ amount }) => amount);
-  const balance = Math.max(0, roundPaise(total - paid));
+  const balance = outstandingOf(businessId, invoice.id);
   const name = customerName || "Valued Customer";
   return notify({
     request: {
@@ -90,7 +94,7 @@ export async function sendInvoiceViaWhatsApp(
       invoice_number: invoiceNumber,
       invoice_total: total,
       balance,
-      paid_amount: paid,
+      paid_amount: roundPaise(total - balance),
     },
     directText: `Hello ${name}, your invoice ${invoiceNumber} for ₹${total} is ready. Balance: ₹${balance}.`,
   });

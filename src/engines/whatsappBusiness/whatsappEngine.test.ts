@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
 import { MetaCloudApiAdapter, MockWhatsAppProviderAdapter } from "../../utils/whatsappBusiness/providers.ts";
 import { secureCredentialVault, storeSecureCredentials } from "../../utils/whatsappBusiness/vault.ts";
+import { receivablesEngine } from "../receivables/index.ts";
+import { sampleCreditInvoice } from "../sales/sampleCreditInvoice.ts";
 import { WhatsAppEngine as engine, type WhatsAppMessage, type WhatsAppWebhookEvent } from "./index.ts";
 
 const shop = "biz_sweets_demo";
@@ -107,6 +110,26 @@ test("one document is one message, unless it failed or is sent again by hand", a
   expect(retried.message).toMatchObject({ status: "SENT", retryCount: 1, renderedBody: failed.message?.renderedBody });
   expect((await engine.retryFailedWhatsAppMessage(shop, failed.message!.messageId, actor)).success).toBe(false);
   expect(fail).toHaveBeenCalledTimes(4);
+});
+
+test("what an invoice left to the khata is named as owed, less what was paid since", async () => {
+  const ravi = customer();
+  const invoice = sampleCreditInvoice({ customer: ravi, total: 500, paidNow: 120.5 });
+  safeStorage.setItem(`tolvenu_invoices_v1_${shop}`, JSON.stringify([invoice]));
+  customerEngine.postCustomerLedgerEntry(shop, { customerId: ravi.id, debit: 379.5, credit: 0 });
+  const balance = async () => {
+    const { message } = await engine.sendInvoiceViaWhatsApp(shop, invoice.id, phone, actor, true);
+    return message?.contentReference?.balance;
+  };
+  expect(await balance()).toBe(379.5);
+  receivablesEngine.collectCustomerPayment({
+    businessId: shop,
+    customerId: ravi.id,
+    paymentMethod: "CASH",
+    amount: 300,
+    actorUser: { ...actor, role: "CLIENT_ADMIN" },
+  });
+  expect(await balance()).toBe(79.5);
 });
 
 test("samples reach no real customer: a real shop's missing document is missing", async () => {

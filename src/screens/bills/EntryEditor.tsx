@@ -1,6 +1,7 @@
 import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
+import { RepaymentModes } from "../../ui/khata/RepaymentModes.tsx";
 import formStyles from "../../ui/kit/fields/Form.module.css";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
@@ -93,18 +94,7 @@ export function EntryEditor({ businessId, entry, onSaved, onClose }: EntryEditor
             <Chips<PaymentSource> label="Payment Source" items={sources} value={source} onChange={setSource} />
           </>
         )}
-        {kind === "UDHAAR_PAYMENT" && (
-          <Chips<UdhaarPaymentMode>
-            label="Payment mode"
-            items={[
-              { value: "CASH", label: "Cash" },
-              { value: "UPI", label: "UPI" },
-              { value: "BANK", label: "Bank" },
-            ]}
-            value={mode}
-            onChange={setMode}
-          />
-        )}
+        {kind === "UDHAAR_PAYMENT" && <RepaymentModes value={mode} onChange={setMode} />}
         <TextInput label="Note" value={note} onChange={(event) => setNote(event.currentTarget.value)} />
       </form>
     </Dialog>

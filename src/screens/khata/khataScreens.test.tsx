@@ -173,6 +173,22 @@ test("the credit book takes money back, and its passbook ends on what is owed th
   ]);
 });
 
+test("a repayment that came to the bank stays there when its note is put right", async () => {
+  DukanStoreEngine.addUdhaarDebit({ customerName: "Ravi", customerPhone: "9826041200", amount: 900 }, shop);
+  const { id } = DukanStoreEngine.getState(shop).customers[0]!;
+  DukanStoreEngine.collectUdhaarPayment(id, 400, "BANK", "", shop);
+  render(<UdhaarKhataHub businessId={shop} />, { wrapper: KitProvider });
+  await userEvent.click(button(/^Pataye Hain/));
+  await userEvent.click(button(/Edit/));
+  await userEvent.type(await screen.findByLabelText("Note"), "NEFT");
+  await userEvent.click(button("Save Changes"));
+  await waitFor(() =>
+    expect(DukanStoreEngine.getState(shop).udhaarPayments).toMatchObject([
+      { paymentMode: "BANK", note: expect.stringContaining("NEFT") },
+    ]),
+  );
+});
+
 test("a file holds what the screen shows, also of whom only the counter knows", async () => {
   DukanStoreEngine.addUdhaarDebit({ customerName: "Sunita Patel", customerPhone: "9826041201", amount: 750 }, shop);
   vendors.addMultiItemPurchaseBill(shop, {

@@ -4,8 +4,8 @@ import { changeAccount } from "../../../engines/account/changeParty.ts";
 import { whoCollects } from "../../../engines/account/collect.ts";
 import { giveCredit } from "../../../engines/account/giveCredit.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
+import { RepaymentModes } from "../../../ui/khata/RepaymentModes.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
-import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
@@ -91,7 +91,7 @@ export function PaymentEditor({ businessId, payment, onClose }: HubFormProps & {
   const form = useForm(
     {
       amount: String(payment.amountPaid),
-      mode: payment.paymentMode === "CASH" ? ("CASH" as const) : ("UPI" as const),
+      mode: payment.paymentMode,
       note: payment.note,
     },
     ({ amount }) => ({ amount: parseAmount(amount) <= 0 && "Kripya valid rakam (₹) darj karein." }),
@@ -115,7 +115,7 @@ export function PaymentEditor({ businessId, payment, onClose }: HubFormProps & {
       onClose={onClose}
     >
       <MoneyField label="Amount (₹)" required autoFocus {...form.field("amount")} />
-      <PayModes modes={["CASH", "UPI"]} value={form.values.mode} onChange={(mode) => form.set({ mode })} />
+      <RepaymentModes value={form.values.mode} onChange={(mode) => form.set({ mode })} />
       <TextInput label="Note" {...form.field("note")} />
       <Button variant="subtle" color="red" onClick={remove}>
         Move to Recycle Bin
