@@ -177,7 +177,7 @@ export const resetSwitches = {
   clearKots: "Clear kitchen tickets",
   clearUdhaar: "Clear udhaar",
   clearExpenses: "Clear kharcha",
-  clearSuppliers: "Clear kitchen vendors",
+  clearSuppliers: "Clear vendor khata",
   resetTables: "Free all tables",
 } as const;
 export type ResetOptions = Record<keyof typeof resetSwitches, boolean>;

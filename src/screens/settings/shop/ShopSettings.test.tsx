@@ -7,6 +7,7 @@ import { ShopSettings } from "./ShopSettings.tsx";
 
 let isAccepted = true;
 beforeEach(() => {
+  isAccepted = true;
   vi.stubGlobal("fetch", async () => Response.json({ success: isAccepted }, { status: isAccepted ? 200 : 403 }));
 });
 afterEach(() => vi.unstubAllGlobals());
@@ -52,4 +53,16 @@ test("a co-admin reads the settings and changes none", () => {
   open("biz_other", false);
   expect(screen.getByLabelText("Shop name")).toHaveProperty("disabled", true);
   expect(screen.queryByRole("button", { name: "Clear test data" })).toBeNull();
+});
+
+test("test data is cleared by the keyboard, and only what a shop of this kind has", async () => {
+  const user = userEvent.setup();
+  open("biz_trial");
+  await user.click(screen.getByRole("button", { name: "Clear test data" }));
+  const proof = await screen.findByLabelText("Your password, or RESET DATA");
+  expect(screen.queryByRole("switch", { name: "Free all tables" })).toBeNull();
+  await user.type(proof, "{Enter}");
+  expect((await screen.findByRole("alert")).textContent).toContain("type RESET DATA to confirm");
+  await user.type(proof, "RESET DATA{Enter}");
+  await screen.findByText(/Ready for live billing/);
 });
