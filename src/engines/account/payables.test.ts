@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
+import { computeCounterClosingSummary } from "../closing/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { purchaseEngine as purchases, purchaseReturnEngine as returns } from "../purchases/index.ts";
 import { openOfPurchases, paidForPurchases } from "./payables.ts";
@@ -40,4 +42,7 @@ test("what a supplier is paid later closes his oldest purchase first", () => {
   expect(open()).toEqual([0, 500]);
   const paid = new Map(purchases.listPurchaseInvoices(shop).map((invoice) => [invoice.purchaseId, invoice]));
   expect(bought.map((id) => paidForPurchases(shop)(paid.get(id)!))).toEqual([1000, 300]);
+
+  const { rawPurchases } = computeCounterClosingSummary(shop, todayKey());
+  expect(rawPurchases).toMatchObject([{ itemName: "Wapas: Dal", supplierName: "Gupta Traders", amount: -200 }]);
 });

@@ -2,6 +2,7 @@
 import type { DayKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
 import {
+  type ClosingPurchase,
   closingFigures,
   type DayBill,
   type DayEntries,
@@ -47,20 +48,30 @@ export function computeCounterClosingSummary(businessId: string, dateKey: DayKey
   return { ...summary, netProfit, drawer: drawerOfCounter(businessId, dateKey) };
 }
 
-/** With the goods that came in by a purchase of the back office, one line a bill. */
+/** With the goods that came in by a purchase of the back office or went back by a return, one line a paper. */
 function withGoods(day: DayEntries, businessId: string, dateKey: DayKey): DayEntries {
-  const bought = readPurchases(businessId)
-    .invoices.filter(({ invoiceDate }) => invoiceDate === dateKey)
-    .map(({ supplierSnapshot, items, grandTotal }) => ({
-      supplierName: supplierSnapshot.supplierName,
-      category: "",
-      itemName: items.map(({ productName }) => productName).join(", "),
-      quantity: items.length,
-      unit: items.length === 1 ? "item" : "items",
-      amount: grandTotal,
-    }));
-  return { ...day, rawPurchases: [...day.rawPurchases, ...bought] };
+  const { invoices, returns } = readPurchases(businessId);
+  const bought = invoices
+    .filter(({ invoiceDate }) => invoiceDate === dateKey)
+    .map(({ supplierSnapshot, items, grandTotal }) => goodsOf(supplierSnapshot.supplierName, items, grandTotal));
+  const sentBack = returns
+    .filter(({ status, returnDate }) => status === "COMPLETED" && returnDate === dateKey)
+    .map(({ supplierName, items, grandTotal }) => goodsOf(supplierName, items, -grandTotal));
+  return { ...day, rawPurchases: [...day.rawPurchases, ...bought, ...sentBack] };
 }
+
+const goodsOf = (
+  supplierName: string,
+  items: readonly { productName: string }[],
+  amount: number,
+): ClosingPurchase => ({
+  supplierName,
+  category: "",
+  itemName: `${amount < 0 ? "Wapas: " : ""}${items.map(({ productName }) => productName).join(", ")}`,
+  quantity: items.length,
+  unit: items.length === 1 ? "item" : "items",
+  amount,
+});
 
 function summaryOf(dateKey: DayKey, day: DayEntries): LocalClosingSummary {
   const ordersOf = (platform: DayBill["platform"]) => day.bills.filter((bill) => bill.platform === platform);
