@@ -60,11 +60,7 @@ function withGoods(day: DayEntries, businessId: string, dateKey: DayKey): DayEnt
   return { ...day, rawPurchases: [...day.rawPurchases, ...bought, ...sentBack] };
 }
 
-const goodsOf = (
-  supplierName: string,
-  items: readonly { productName: string }[],
-  amount: number,
-): ClosingPurchase => ({
+const goodsOf = (supplierName: string, items: readonly { productName: string }[], amount: number): ClosingPurchase => ({
   supplierName,
   category: "",
   itemName: `${amount < 0 ? "Wapas: " : ""}${items.map(({ productName }) => productName).join(", ")}`,
