@@ -146,6 +146,11 @@ test("a notice reaches every shop that is meant, also after one that fails", asy
   const sent = await call("POST /crm/messages", notice);
   expect(sent).toMatchObject({ success: true, sentCount: 3 });
   await sendWaitingNotices();
+  // The answer was lost, and the operator presses again.
+  const mails = mail.messages.length;
+  expect(await call("POST /crm/messages", notice)).toMatchObject({ sentCount: 3, emailsSent: 3 });
+  await sendWaitingNotices();
+  expect(mail.messages).toHaveLength(mails);
   vi.stubEnv("SMTP_USER", "");
   expect((await call("POST /crm/messages", { ...notice, targetCategory: "ALL" })).note).toContain("no mail set up");
   vi.stubEnv("SMTP_USER", "shop@quenvo.test");

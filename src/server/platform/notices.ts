@@ -2,7 +2,7 @@
  * Notices of the operator to shops, by e-mail. Each recipient has a row of his own before the first mail goes out, so
  * that a notice to thousands is answered at once, goes on after a restart, and says truthfully whom it reached.
  */
-import { and, asc, count, desc, eq, inArray, isNull, lt, sql } from "drizzle-orm";
+import { and, asc, count, desc, eq, gt, inArray, isNull, lt, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { directCustomerMessage, role, tenant, tenantMember, user } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
@@ -49,10 +49,11 @@ export async function sendNotice({ body }: Call) {
 
   const single = readRecipient(body);
   if (!isDatabaseConfigured) return answerWithoutDatabase(notice, single, isMailed);
-  const noticedAt = new Date(nowMs());
+  const earlier = single || !isMailed ? undefined : await sameNoticeJustNow(notice);
+  const noticedAt = earlier?.createdAt ?? new Date(nowMs());
   const total = single
     ? await logOne({ ...notice, ...single, createdAt: noticedAt }, isMailed)
-    : await logShops(notice, isMailed, noticedAt);
+    : (earlier?.shops ?? (await logShops(notice, isMailed, noticedAt)));
   const isThis = and(eq(directCustomerMessage.createdAt, noticedAt), eq(directCustomerMessage.subject, subject));
   if (isMailed)
     await Promise.race([sendWaitingNotices(), new Promise((resolve) => setTimeout(resolve, answeredAfterMs))]);
@@ -100,6 +101,32 @@ async function logOne(message: Omit<NewMessage, "deliveryStatus">, isMailed: boo
   const deliveryStatus = stateOf(message.recipientEmail, isMailed);
   await db.insert(directCustomerMessage).values({ ...message, deliveryStatus });
   return 1;
+}
+
+const sameWithinMs = 10 * 60_000;
+
+/**
+ * To many shops, and on its way: whoever lost the answer presses again, and is told how that one fares. A trial to one
+ * shop, sent before with the same words, is no such notice.
+ */
+async function sameNoticeJustNow({ subject, message, targetCategory }: Notice) {
+  const row = directCustomerMessage;
+  const [earlier] = await db
+    .select({ createdAt: row.createdAt, shops: count() })
+    .from(row)
+    .where(
+      and(
+        gt(row.createdAt, new Date(nowMs() - sameWithinMs)),
+        eq(row.subject, subject),
+        eq(row.message, message),
+        targetCategory ? eq(row.targetCategory, targetCategory) : isNull(row.targetCategory),
+      ),
+    )
+    .groupBy(row.createdAt)
+    .having(sql`count(*) > 1 and bool_or(${row.deliveryStatus} in ('QUEUED', 'SENDING', 'SENT'))`)
+    .orderBy(desc(row.createdAt))
+    .limit(1);
+  return earlier;
 }
 
 /** All of them in one step: a hundred thousand shops need no more than a second. */
