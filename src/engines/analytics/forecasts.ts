@@ -1,6 +1,9 @@
 /** What the coming days may bring, from what the books already say. */
+import { nowIso } from "../../shared/clock.ts";
 import { addDays, todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { later } from "../../shared/stamps.ts";
 import { monthlyCost, runningSchedules } from "../reports/expenses.ts";
 import { countedSales, salesIn } from "../reports/records.ts";
 import type { CashFlowAnalysis } from "./cashAndTax.ts";
@@ -11,11 +14,17 @@ export type SalesForecast = ReturnType<typeof forecastSales>;
 const momentum = 1.05;
 const isWeekend = (day: string): boolean => [0, 6].includes(new Date(`${day}T12:00:00Z`).getUTCDay());
 
+/** Of several books, each with its newest first; what was changed later stands behind them. */
+const firstSaleAt = oncePerVersion((sales: ReturnType<typeof countedSales>): string => {
+  let first = nowIso();
+  for (const { createdAt } of sales) if (createdAt < first) first = createdAt;
+  return first;
+});
+
 /** From what a day sold over the last three months, or since the first sale. */
 export function forecastSales(businessId: string, horizon: "7_DAYS" | "30_DAYS" | (string & {})) {
   const today = todayKey();
-  const oldest = countedSales(businessId).at(-1);
-  const startDate = [addDays(today, -89), toLocalDateKey(oldest?.createdAt ?? today)].sort()[1]!;
+  const startDate = later(addDays(today, -89), toLocalDateKey(firstSaleAt(countedSales(businessId))))!;
   const sales = salesIn(businessId, { startDate, endDate: today });
   if (sales.length < 2) {
     return {

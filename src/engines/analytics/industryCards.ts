@@ -1,5 +1,5 @@
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { IndustryModuleEngine } from "../industryModules/index.ts";
@@ -46,7 +46,8 @@ const unitsOfAll = oncePerVersion((sales: readonly SalesInvoice[]) =>
 
 function commerceMetrics(businessId: string): IndustryKpiMetric[] {
   const sales = countedSales(businessId);
-  if (sales.length === 0) return [];
+  const bills = sumOf(sales, ({ billCount = 1 }) => billCount);
+  if (bills === 0) return [];
   const units = unitsOfAll(sales);
   const voided = percentOf(
     financialEngine.getSaleReversals(businessId).length,
@@ -56,7 +57,7 @@ function commerceMetrics(businessId: string): IndustryKpiMetric[] {
     {
       key: "basket_size",
       label: "Average Basket Size",
-      value: `${roundPaise(units / sales.length)} items`,
+      value: `${roundPaise(units / bills)} items`,
       trend: "FLAT",
       subtext: "Items per transaction",
     },

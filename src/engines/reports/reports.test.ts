@@ -5,8 +5,10 @@ import { newId } from "../../shared/ids.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { buildFallbackProfile, saveProfileOverride } from "../../utils/onboardingEngine/index.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { forecastSales } from "../analytics/forecasts.ts";
 import { comparePeriodValues, getAnalyticsDashboard } from "../analytics/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
@@ -159,6 +161,21 @@ test("a shop without books is healthy enough, and no card invents what was befor
   ).toEqual([]);
   expect(cashForecast30Days).toMatchObject({ openingCash: 0, projectedClosingCash: 0 });
   expect(() => getAnalyticsDashboard({ businessId: "a" }, "OWNER", "b")).toThrow("TENANT_ISOLATION_VIOLATION");
+});
+
+test("a forecast goes by all days since the first sale, also after an older bill was voided", () => {
+  const items = [{ id: "tea", name: "Tea", price: 90, quantity: 1 }];
+  const paid = { paymentMode: "CASH", cashPaid: 90, upiPaid: 0, udhaarAmount: 0, isGstBill: false } as const;
+  const totals = { customerName: "Walk-in", customerPhone: "", subTotal: 90, gstTotal: 0, grandTotal: 90 };
+  const sellTea = () => DukanStoreEngine.addQuickBill({ items, ...totals, ...paid }, shop);
+  at("2026-04-01");
+  sellTea();
+  at("2026-04-09");
+  const wrong = sellTea();
+  at("2026-04-10");
+  sellTea();
+  DukanStoreEngine.voidQuickBill(wrong.id, "wapas", "Owner", shop);
+  expect(forecastSales(shop, "7_DAYS")).toMatchObject({ historicalPeriodDays: 10, historicalDailyAverage: 18 });
 });
 
 test.each([
