@@ -26,9 +26,13 @@ export const sharedLines = (lines: readonly TableOrderItem[], shares: Shares): T
     return qty > 0 ? [{ ...line, qty }] : [];
   });
 
-export function shareTotal(lines: readonly TableOrderItem[], gst: GstChoice): { gstAmount: number; total: number } {
+export function shareTotal(
+  lines: readonly TableOrderItem[],
+  gst: GstChoice,
+): { tax: { gstAmount: number; cgstAmount: number; sgstAmount: number }; total: number } {
   const made = billTotals(billedLines(lines), { gst: gst.isOn ? gst : undefined }, COUNTERS.taxInRupees);
-  return { gstAmount: made.gstTotal, total: made.total };
+  const { gstTotal: gstAmount, cgstAmount, sgstAmount, total } = made;
+  return { tax: { gstAmount, cgstAmount, sgstAmount }, total };
 }
 
 /** A, B, C ...; any other tag goes on with "-Next". */

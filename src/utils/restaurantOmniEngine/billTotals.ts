@@ -107,9 +107,11 @@ function totalsAfterEdit(bill: RestaurantBill, updates: BillEditUpdates): Partia
   const gstSlabPercent = gstEnabled ? (isAmount(slab) ? positive(slab) : 5) : 0;
   const roundOffAdjustment = roundPaise(Number(updates.roundOffAdjustment ?? bill.roundOffAdjustment ?? 0) || 0);
   const isInPrice = !!bill.isTaxInPrice;
+  const isUndivided = bill.gstAmount > 0 && !bill.cgstAmount && !bill.sgstAmount;
+  const gst = { slabPercent: gstSlabPercent, isInPrice, splitCgstSgst: !isUndivided };
   const made = billTotals(
     items.map(({ unitPrice, qty }) => ({ price: unitPrice, quantity: qty })),
-    { discount: discountAmount, roundOff: roundOffAdjustment, gst: { slabPercent: gstSlabPercent, isInPrice } },
+    { discount: discountAmount, roundOff: roundOffAdjustment, gst },
     COUNTERS.taxInRupees,
   );
   return {

@@ -163,6 +163,13 @@ test("a corrected name leaves the money alone; a bill at 0 % GST stays there", (
     grossTotal: 158,
     cashPaid: 158,
   });
+  const undivided = { gstEnabled: true, gstSlabPercent: 5, gstAmount: 10, cgstAmount: 0, sgstAmount: 0 };
+  const whole = settled([line("dal", 200)], "CASH", undivided);
+  expect(restaurant.updateBill(whole.shop, whole.bill.id, { discountAmount: 40 })).toMatchObject({
+    gstAmount: 8,
+    cgstAmount: 0,
+    sgstAmount: 0,
+  });
   const untaxed = settled([line("dal", 200)], "CASH");
   expect(restaurant.updateBill(untaxed.shop, untaxed.bill.id, { gstEnabled: true })).toMatchObject({
     gstSlabPercent: 5,

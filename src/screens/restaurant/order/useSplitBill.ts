@@ -72,7 +72,7 @@ export function useSplitBill(businessId: string, order: TableOrder, desk: TableD
           gstEnabled: gst.isOn,
           gstSlabPercent: gst.slabPercent,
           ...(gst.isInPrice && { isTaxInPrice: true }),
-          gstAmount: shareTotal(taken, gst).gstAmount,
+          ...shareTotal(taken, gst).tax,
         },
       );
       restSpot();
