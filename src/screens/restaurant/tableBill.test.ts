@@ -105,7 +105,10 @@ test("guests who share a table pay for the plates they take, and a free plate st
     tax: { gstAmount: 14, cgstAmount: 7, sgstAmount: 7 },
     total: 284,
   });
-  expect(shareTotal(halves, { ...gst(true), splitCgstSgst: false }).tax).toMatchObject({ cgstAmount: 0, sgstAmount: 0 });
+  expect(shareTotal(halves, { ...gst(true), splitCgstSgst: false }).tax).toMatchObject({
+    cgstAmount: 0,
+    sgstAmount: 0,
+  });
   expect(sharedLines(lines, withStep(allOfIt(lines), lines[0]!, 1))).toEqual(lines);
   expect(sharedLines([line("naan", 45, 1)], allOfIt(lines))[0]!.qty).toBe(1);
   expect(["A", "Y", "Z", "Guest 1"].map(nextTag)).toEqual(["B", "Z", "Z-Next", "Guest 1-Next"]);
