@@ -69,6 +69,22 @@ test("the kitchen hears what becomes of a ticket, and nothing that only concerns
   expect(getTicketChanges(shop).get(first!.id)).toContainEqual(expect.objectContaining({ name: "tikka", qty: -1 }));
 });
 
+test("a plate that is made half after it was sent costs half a plate, too", () => {
+  const shop = newShop();
+  const dish = {
+    name: "Tikka",
+    fullPrice: 240,
+    supportsHalf: true,
+    halfPrice: 140,
+    makingCost: 100,
+    halfMakingCost: 55,
+  };
+  const { id } = restaurant.addDish(shop, dish);
+  restaurant.sendKotToKitchen(shop, "T1", [{ ...line("tikka", 240, 2), dishId: id, unitMakingCost: 100 }]);
+  restaurant.updateActiveTableItem(shop, "T1", 0, { portion: "HALF", unitPrice: 140 });
+  expect(restaurant.settleTableBill(shop, "T1", "CASH")).toMatchObject({ grossTotal: 280, makingCostTotal: 110 });
+});
+
 test("whatever is taken off an order or made cheaper stands in the owner's list with reason and amount", () => {
   const shop = newShop();
   restaurant.sendKotToKitchen(shop, "T5", [line("tikka", 280, 2), line("dal", 200)]);

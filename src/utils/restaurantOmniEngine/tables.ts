@@ -8,14 +8,14 @@ import { logLoweredOrder } from "./activity.ts";
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 import { changeRunningLine } from "./kitchenChanges.ts";
-import { withNote } from "./lines.ts";
+import { dishCost, withNote } from "./lines.ts";
 import { tablesFirst } from "./merge/lists.ts";
 import { isSame } from "./merge/records.ts";
 import { closedWith } from "./merge/runningOrder.ts";
 import { isShare } from "./merge/takes.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
 import { changeSlot, closeTicket, correctOrder, noBooking, partsAfterPrint, ticketsOf } from "./slots.ts";
-import type { RestaurantTableSlot, TableOrderItem } from "./types.ts";
+import type { MenuDish, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 export const getTables = (businessId: string): RestaurantTableSlot[] => loadState(businessId).tables;
 
@@ -196,7 +196,7 @@ export function updateActiveTableItem(
     const slot = books.find("tables", tableId);
     const was = slot?.activeItems[itemIndex];
     if (!slot || !was) return null;
-    const is = changedLine(was, updates);
+    const is = changedLine(was, updates, books.find("menu", was.dishId));
     const { slot: next, takenBack } = changeRunningLine(books, slot, was, is);
     return { was, is, takenBack, slot: withChangedOrder(books, next) };
   });
@@ -214,10 +214,11 @@ function withChangedOrder(books: RestaurantDraft, changed: RestaurantTableSlot):
   return freeSlot(books, { ...changed, isOnHold: false, heldUpdatedAt: undefined });
 }
 
-function changedLine(line: TableOrderItem, updates: RunningLineUpdates): TableOrderItem {
+function changedLine(line: TableOrderItem, updates: RunningLineUpdates, dish: MenuDish | undefined): TableOrderItem {
   const qty = Math.max(0, Number(updates.qty ?? line.qty) || 0);
   if (qty === 0) return { ...line, qty };
   const unitPrice = positive(updates.unitPrice ?? line.unitPrice);
   const portion = updates.portion ?? line.portion;
-  return withNote({ ...line, qty, portion, unitPrice }, updates.itemNote ?? line.itemNote);
+  const unitMakingCost = dish && portion !== line.portion ? dishCost(dish, portion) : line.unitMakingCost;
+  return withNote({ ...line, qty, portion, unitPrice, unitMakingCost }, updates.itemNote ?? line.itemNote);
 }
