@@ -11,6 +11,7 @@ import { currentActor } from "./actor.ts";
 import { getEffectiveAuthSession } from "./apiBase.ts";
 import { callServer } from "./callServer.ts";
 import { defineBook } from "./documents/index.ts";
+import { whenPainted } from "./whenPainted.ts";
 
 export const STAFF_ACTIVITY_UPDATED_EVENT = "zr:staff-activity-updated";
 const CACHE_KEY_PREFIX = "zr_staff_activity_cache_v1_";
@@ -91,10 +92,6 @@ book.subscribe((businessId) => raiseEvent(STAFF_ACTIVITY_UPDATED_EVENT, { busine
 function getCachedActivities(businessId: string): readonly StaffActivityEntry[] {
   return book.read(businessId);
 }
-
-/** What was done is painted first: to ask the server costs a slow PC a third of the time that a bill takes. */
-const whenPainted = (): Promise<void> | undefined =>
-  typeof document === "undefined" ? undefined : new Promise((painted) => setTimeout(painted, 150));
 
 /** Never fails, and the entry is in the log when it returns; nobody needs to wait for the server. */
 async function logAction(input: StaffActivityInput): Promise<void> {

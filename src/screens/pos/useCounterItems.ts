@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { useStore, useUnchanged } from "../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { useOpenShelf } from "../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -20,5 +20,8 @@ export function useCounterItems(businessId: string): readonly CounterItem[] {
     () => getGstBillingConfig(businessId).defaultSlabPercent || usualGstRate,
     GST_BILLING_CONFIG_UPDATED_EVENT,
   );
-  return useMemo(() => counterItems(stock, products, usualRate), [stock, products, usualRate]);
+  const unchanged = useUnchanged<readonly CounterItem[]>();
+  const items = useMemo(() => counterItems(stock, products, usualRate), [stock, products, usualRate]);
+  // A sale changes how many of them there are, which no tile shows.
+  return unchanged(items);
 }

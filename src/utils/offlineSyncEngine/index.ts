@@ -9,6 +9,7 @@ import { getEffectiveAuthSession, getStoredAuthToken } from "../apiBase.ts";
 import { callServer } from "../callServer.ts";
 import { defineBook } from "../documents/index.ts";
 import { safeStorage } from "../safeStorage.ts";
+import { whenPainted } from "../whenPainted.ts";
 import { mirrorQueue, readMirror } from "./mirror.ts";
 
 export const OFFLINE_QUEUE_STORAGE_KEY = "quenvo_offline_queue_v1";
@@ -100,9 +101,6 @@ function getSnapshot(): OfflineSyncSnapshot {
   };
 }
 
-/** The bill that brought an entry is painted first. */
-const paintMs = 150;
-
 function enqueueOperation(
   type: OfflineQueueType,
   label: string,
@@ -111,7 +109,7 @@ function enqueueOperation(
 ): OfflineQueueItem {
   const item = { queueId: newId("q"), tenantId: tenantId || defaultTenant, type, label, createdAt: nowIso(), payload };
   saveQueue([...readQueue(), item]);
-  if (isOnlineState && hasWindow() && isDeviceOnline()) setTimeout(() => void flushQueue(false), paintMs);
+  if (isOnlineState && hasWindow() && isDeviceOnline()) void whenPainted().then(() => flushQueue(false));
   return item;
 }
 

@@ -1,5 +1,6 @@
 /** A second copy of the offline queue in an indexed store of its own. Whatever fails here costs nothing. */
 import { type IDBPDatabase, openDB } from "idb";
+import { whenPainted } from "../whenPainted.ts";
 import type { OfflineQueueItem } from "./index.ts";
 
 export const IDB_NAME = "QuenvoOfflineDB";
@@ -11,7 +12,7 @@ let lastWrite: Promise<unknown> = Promise.resolve();
 export function mirrorQueue(before: readonly OfflineQueueItem[], after: readonly OfflineQueueItem[]): Promise<unknown> {
   const stays = new Set(after.map(({ queueId }) => queueId));
   const known = new Set(before);
-  lastWrite = lastWrite.then(() =>
+  lastWrite = lastWrite.then(whenPainted).then(() =>
     withMirror(async (mirror) => {
       const transaction = mirror.transaction(IDB_STORE, "readwrite");
       for (const item of after) if (!known.has(item)) void transaction.store.put(item);

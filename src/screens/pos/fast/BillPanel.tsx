@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { Check, ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket } from "lucide-react";
-import { Activity, memo, useState } from "react";
+import { Activity, memo, useDeferredValue, useState } from "react";
 import { sumInWords } from "../../../shared/bill.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
@@ -12,7 +12,7 @@ import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { BillFields } from "./BillFields.tsx";
 import styles from "./FastTouchPos.module.css";
 import type { FastTouchPosProps } from "./FastTouchPos.tsx";
-import { type FastDraft, gstLabel, piecesText, tableLabels } from "./fastBill.ts";
+import { type FastDraft, type FastLine, gstLabel, piecesText, tableLabels } from "./fastBill.ts";
 import { SavedKeys } from "./SavedKeys.tsx";
 import type { FastBill } from "./useFastBill.ts";
 
@@ -28,24 +28,26 @@ interface BillPanelProps extends BillWays {
 export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: BillPanelProps) {
   const { savedBill } = fast.draft;
   const draft = fast.open;
-  // Behind a saved bill the next one is drawn in a quiet moment: the tap that begins it only shows what stands there.
-  const whileOpen = savedBill ? "hidden" : "visible";
+  // Behind a saved bill the next one stands ready, its fields drawn anew in a quiet moment: the tap that begins it only
+  // has to show them.
   const [lastSaved, setLastSaved] = useState(savedBill?.id);
   if (savedBill && savedBill.id !== lastSaved) setLastSaved(savedBill.id);
+  const fieldsAfter = useDeferredValue(lastSaved);
   return (
     <>
       {!isSheet && (
         <header className={styles.panelHead}>
           <h2>{savedBill?.billNumber ?? titleOf(fast)}</h2>
-          <Activity mode={whileOpen}>
+          <div className={styles.whileOpen} hidden={!!savedBill}>
             <BillTools fast={fast} />
-          </Activity>
+          </div>
         </header>
       )}
       <div className={styles.billBody}>
         {savedBill ? <SavedLines bill={savedBill} /> : <CartLines fast={fast} onVoidBill={onVoidBill} />}
-        <Activity key={lastSaved} mode={whileOpen}>
+        <div className={styles.whileOpen} hidden={!!savedBill}>
           <BillFields
+            key={fieldsAfter}
             customerName={draft.customerName}
             customerPhone={draft.customerPhone}
             accountId={draft.accountId}
@@ -63,10 +65,10 @@ export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: Bill
             onPickAccount={fast.pickAccount}
             onNavigateToKhata={onNavigateToKhata}
           />
-        </Activity>
+        </div>
       </div>
       {savedBill && <SavedKeys fast={fast} bill={savedBill} />}
-      <Activity mode={whileOpen}>
+      <Activity mode={savedBill ? "hidden" : "visible"}>
         <Total fast={fast} />
       </Activity>
     </>
@@ -143,20 +145,39 @@ function CartLines({ fast, onVoidBill }: Pick<BillPanelProps, "fast" | "onVoidBi
   return (
     <div className={styles.lines}>
       {fast.lines.map((line) => (
-        <OrderLine
+        <CartLine
           key={line.id}
+          id={line.id}
           name={line.name}
-          details={`${formatInr(line.price)} / ${line.unit}`}
-          qty={line.quantity}
-          unitPrice={line.price}
-          onStep={(by) => (by > 0 ? fast.add(line.id) : fast.remove(line.id))}
-          onQty={(typed) => fast.setQuantity(line.id, typed)}
+          price={line.price}
           unit={line.unit}
+          quantity={line.quantity}
+          add={fast.add}
+          remove={fast.remove}
+          setQuantity={fast.setQuantity}
         />
       ))}
     </div>
   );
 }
+
+type CartLineProps = Pick<FastLine, "id" | "name" | "price" | "unit" | "quantity"> &
+  Pick<FastBill, "add" | "remove" | "setQuantity">;
+
+/** Of a long bill a tap draws only the line that it changes. */
+const CartLine = memo(function CartLine({ id, name, price, unit, quantity, add, remove, setQuantity }: CartLineProps) {
+  return (
+    <OrderLine
+      name={name}
+      details={`${formatInr(price)} / ${unit}`}
+      qty={quantity}
+      unitPrice={price}
+      onStep={(by) => (by > 0 ? add(id) : remove(id))}
+      onQty={(typed) => setQuantity(id, typed)}
+      unit={unit}
+    />
+  );
+});
 
 const SavedLines = ({ bill }: { bill: QuickBill }) => (
   <div className={styles.lines}>

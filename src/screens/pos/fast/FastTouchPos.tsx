@@ -2,7 +2,7 @@
 
 import { ActionIcon, Button } from "@mantine/core";
 import { ArrowRight, Plus } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { memo, useEffect, useRef, useState } from "react";
 import { VIEWS } from "../../../shared/views.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
@@ -15,7 +15,7 @@ import { BillPanel, BillTools, type BillWays, titleOf } from "./BillPanel.tsx";
 import styles from "./FastTouchPos.module.css";
 import { piecesText } from "./fastBill.ts";
 import { ItemsPanel } from "./ItemsPanel.tsx";
-import { RecentBills } from "./RecentBills.tsx";
+import { RecentBills, type RecentBillsProps } from "./RecentBills.tsx";
 import { SavedKeys } from "./SavedKeys.tsx";
 import { type FastBill, useFastBill } from "./useFastBill.ts";
 
@@ -37,25 +37,6 @@ export function FastTouchPos(props: FastTouchPosProps) {
   /** What is already known of the new item. */
   const [newItem, setNewItem] = useState<{ barcode?: string; name?: string }>();
 
-  const bar = (
-    <PageBar name={VIEWS["sales-pos"].name} {...(props.onBack && { onBack: props.onBack })}>
-      <RecentBills businessId={businessId} isNarrow={isNarrow} hasOpenCart={fast.lines.length > 0} onEdit={fast.edit} />
-      {isNarrow ? (
-        <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => setNewItem({})}>
-          <Plus size={20} aria-hidden />
-        </ActionIcon>
-      ) : (
-        <Button
-          variant="subtle"
-          color="gray"
-          rightSection={<ArrowRight size={18} aria-hidden />}
-          onClick={props.onSwitchToDetailedRegister}
-        >
-          Detailed GST register
-        </Button>
-      )}
-    </PageBar>
-  );
   const ways: BillWays = {
     onNavigateToKhata: props.onNavigateToKhata,
     onVoidBill(billNumber) {
@@ -63,13 +44,20 @@ export function FastTouchPos(props: FastTouchPosProps) {
       props.onVoidBill(billNumber);
     },
   };
-  const items = <ItemsPanel fast={fast} onNewItem={(known = {}) => setNewItem(known)} />;
 
   return (
     <div className={styles.screen} data-narrow={isNarrow || undefined}>
       <div className={styles.left}>
-        {bar}
-        {items}
+        <Bar
+          businessId={businessId}
+          isNarrow={isNarrow}
+          hasOpenCart={fast.hasOpenCart}
+          onEdit={fast.edit}
+          onNewItem={setNewItem}
+          onSwitchToDetailedRegister={props.onSwitchToDetailedRegister}
+          onBack={props.onBack}
+        />
+        <ItemsPanel fast={fast} onNewItem={setNewItem} />
         {isNarrow && <PhoneFoot fast={fast} {...ways} />}
       </div>
       {!isNarrow && (
@@ -88,6 +76,34 @@ export function FastTouchPos(props: FastTouchPosProps) {
     </div>
   );
 }
+
+interface BarProps extends Pick<FastTouchPosProps, "businessId" | "onSwitchToDetailedRegister">, RecentBillsProps {
+  onBack: FastTouchPosProps["onBack"];
+  onNewItem(known: object): void;
+}
+
+/** Knows nothing of the cart, so that a tap on a tile leaves it alone. */
+const Bar = memo(function Bar({ onBack, onNewItem, onSwitchToDetailedRegister, ...recent }: BarProps) {
+  return (
+    <PageBar name={VIEWS["sales-pos"].name} {...(onBack && { onBack })}>
+      <RecentBills {...recent} />
+      {recent.isNarrow ? (
+        <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => onNewItem({})}>
+          <Plus size={20} aria-hidden />
+        </ActionIcon>
+      ) : (
+        <Button
+          variant="subtle"
+          color="gray"
+          rightSection={<ArrowRight size={18} aria-hidden />}
+          onClick={onSwitchToDetailedRegister}
+        >
+          Detailed GST register
+        </Button>
+      )}
+    </PageBar>
+  );
+});
 
 /** Total and next step at the thumb; the cart is a sheet behind the figures. */
 function PhoneFoot({ fast, ...ways }: { fast: FastBill } & BillWays) {

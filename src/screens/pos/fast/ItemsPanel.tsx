@@ -22,13 +22,20 @@ const sixInARow = "clamp(7rem, (100% - 2.5rem) / 6, 8.25rem)";
 /** Measures its width whenever it is drawn, which a tap on a tile need not wait for. */
 const Categories = memo(Chips<string>);
 
-export function ItemsPanel({
-  fast,
-  onNewItem,
-}: {
+const NewItemKey = memo(function NewItemKey({ onNewItem }: Pick<ItemsPanelProps, "onNewItem">) {
+  return (
+    <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => onNewItem({})}>
+      New item
+    </Button>
+  );
+});
+
+interface ItemsPanelProps {
   fast: FastBill;
-  onNewItem(known?: { barcode?: string; name?: string }): void;
-}) {
+  onNewItem(known: { barcode?: string; name?: string }): void;
+}
+
+export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
   const { draft, items, add, remove, touchedId } = fast;
   const isNarrow = useNarrow();
   // A green mark on soap says nothing; on a sweet it is what people look for.
@@ -84,11 +91,7 @@ export function ItemsPanel({
         />
         <Categories items={categories} value={category} onChange={setCategory} label="Category" />
         {/* A phone has it in the page bar. */}
-        {!isNarrow && (
-          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => onNewItem()}>
-            New item
-          </Button>
-        )}
+        {!isNarrow && <NewItemKey onNewItem={onNewItem} />}
       </div>
       <div
         ref={finder.tiles.ref}
@@ -103,7 +106,7 @@ export function ItemsPanel({
             icon={<PackageOpen size={24} />}
             hint="Naam aur price kaafi hai. Phir ek tap se bill banega."
             actionLabel="Pehla item jodein"
-            onAction={() => onNewItem()}
+            onAction={() => onNewItem({})}
           >
             Abhi koi item nahi hai
           </EmptyText>

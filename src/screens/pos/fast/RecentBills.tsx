@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Popover } from "@mantine/core";
 import { ChevronDown, History } from "lucide-react";
-import { memo, useState } from "react";
+import { useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { BillRow, counterBillRow } from "../../../ui/bills/BillRow.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -27,17 +27,15 @@ function newestBills(bills: readonly QuickBill[]): QuickBill[] {
   return newest;
 }
 
-interface RecentBillsProps {
+export interface RecentBillsProps {
   businessId: string;
   isNarrow: boolean;
   /** A bill that is not saved yet would be lost; the cashier is told first. */
-  hasOpenCart: boolean;
+  hasOpenCart(): boolean;
   onEdit(bill: QuickBill): void;
 }
 
-export const RecentBills = memo(function RecentBills(props: RecentBillsProps) {
-  const { businessId, isNarrow, hasOpenCart, onEdit } = props;
-  const bills = useStore(() => newestBills(DukanStoreEngine.getState(businessId).bills), DUKAN_STORE_UPDATED_EVENT);
+export function RecentBills({ businessId, isNarrow, hasOpenCart, onEdit }: RecentBillsProps) {
   const [isOpen, setOpen] = useState(false);
   const { request, gate } = usePinGate(businessId);
   // As in the bills register: what a customer has paid for is corrected with the owner's PIN.
@@ -45,7 +43,7 @@ export const RecentBills = memo(function RecentBills(props: RecentBillsProps) {
     setOpen(false);
     request({
       title: `Edit Bill ${bill.billNumber}`,
-      description: hasOpenCart
+      description: hasOpenCart()
         ? "Abhi ka cart save nahi hua hai aur hat jayega."
         : `${bill.customerName} · ${formatInr(bill.grandTotal)}`,
       confirmLabel: "Verify PIN & Edit",
@@ -87,17 +85,22 @@ export const RecentBills = memo(function RecentBills(props: RecentBillsProps) {
           )}
         </Popover.Target>
         <Popover.Dropdown className={styles.recent}>
-          {bills.length === 0 && <EmptyText>Abhi koi bill nahi hai</EmptyText>}
-          {bills.map((bill) => (
-            <BillRow
-              key={bill.id}
-              bill={counterBillRow(bill)}
-              actions={<RowTool label="Edit" hint={`Edit ${bill.billNumber}`} onClick={() => edit(bill)} />}
-            />
-          ))}
+          <BillList businessId={businessId} onEdit={edit} />
         </Popover.Dropdown>
       </Popover>
       {gate}
     </>
   );
-});
+}
+
+function BillList({ businessId, onEdit }: Pick<RecentBillsProps, "businessId" | "onEdit">) {
+  const bills = useStore(() => newestBills(DukanStoreEngine.getState(businessId).bills), DUKAN_STORE_UPDATED_EVENT);
+  if (bills.length === 0) return <EmptyText>Abhi koi bill nahi hai</EmptyText>;
+  return bills.map((bill) => (
+    <BillRow
+      key={bill.id}
+      bill={counterBillRow(bill)}
+      actions={<RowTool label="Edit" hint={`Edit ${bill.billNumber}`} onClick={() => onEdit(bill)} />}
+    />
+  ));
+}

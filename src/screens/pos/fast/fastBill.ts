@@ -40,10 +40,13 @@ export interface FastDraft {
   savedBill?: QuickBill | undefined;
 }
 
+/** The same list in each new bill, so that the tiles see no other items. */
+const noItems: readonly CounterItem[] = [];
+
 export const emptyFastDraft = (isGstOn: boolean): FastDraft => ({
   counts: {},
   prices: {},
-  extraItems: [],
+  extraItems: noItems,
   discount: "0",
   cash: "0",
   upi: "0",

@@ -9,8 +9,8 @@ import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { DukanStoreEngine, isCounterBillCounted, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst } from "../../../utils/gstBilling.ts";
 import { asBooked, whenStored } from "../asBooked.ts";
+import { receiptShop } from "../receiptShop.ts";
 import { type NewItem, useNewItem } from "../useNewItem.ts";
-import { useReceiptShop } from "../useReceiptShop.ts";
 import { sendByItself, shopBillMessage } from "../whatsAppBill.ts";
 import { correctionOf, type FastDraft, fastBill, fastLines, nextFastDraft } from "./fastBill.ts";
 import { useFastCart } from "./useFastCart.ts";
@@ -21,7 +21,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   const { draft, latest, change, items, gst, add } = cart;
 
   // A grocer has no tables and no parcels.
-  const { isRestaurant: hasTables } = useIndustry();
+  const { isRestaurant: hasTables, profile } = useIndustry();
   const labelOf = (drawn: FastDraft) => (hasTables ? drawn.tableLabel : undefined);
 
   const [isStoring, setStoring] = useState(false);
@@ -60,7 +60,6 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   };
 
   const printing = usePrint();
-  const receiptShop = useReceiptShop(businessId);
   const [printedBill, setPrintedBill] = useState<QuickBill>();
   const print = (bill: QuickBill) => {
     setPrintedBill(bill);
@@ -68,7 +67,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     const charged = chargedGst(bill.items, gst.splitCgstSgst);
     return printing.print(
       retailReceipt(bill, {
-        ...receiptShop,
+        ...receiptShop(businessId, profile),
         ...(hasTables && { tableLabel: latest.current.tableLabel }),
         khataBalance: DukanStoreEngine.khataBalanceOf(bill, businessId),
         ...(charged && { gst: charged }),

@@ -69,13 +69,17 @@ export function useFastCart(businessId: string) {
     [change, touch],
   );
 
-  const setQuantity = (id: string, quantity: number) => change((now) => withCount(now, id, () => quantity));
+  const setQuantity = useCallback(
+    (id: string, quantity: number) => change((now) => withCount(now, id, () => quantity)),
+    [change],
+  );
 
   const set = useCallback((fields: Partial<FastDraft>) => change((now) => ({ ...now, ...fields })), [change]);
   const edit = useCallback(
     (bill: QuickBill) => change((now) => editing(now, bill, items, gst.slabPercent)),
     [change, items, gst],
   );
+  const hasOpenCart = useCallback(() => Object.keys(openDraft(latest.current).counts).length > 0, [latest]);
   const restart = useCallback(() => change(restartedDraft), [change]);
   const pickAccount = useCallback(
     (account: KhataAccount | null) =>
@@ -99,6 +103,7 @@ export function useFastCart(businessId: string) {
     /** What the next tap on a tile adds to, with its lines and totals. */
     open,
     lines,
+    hasOpenCart,
     totals,
     touchedId,
     add,

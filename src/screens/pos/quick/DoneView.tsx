@@ -13,7 +13,8 @@ import { ReceiptPreview } from "../../../ui/printing/ReceiptPreview.tsx";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig } from "../../../utils/gstBilling.ts";
-import { useReceiptShop } from "../useReceiptShop.ts";
+import { BUSINESS_PROFILE_UPDATED_EVENT } from "../../../utils/onboardingEngine/index.ts";
+import { receiptShop } from "../receiptShop.ts";
 import { useUnsaved } from "../useUnsaved.ts";
 import { quickBillMessage } from "../whatsAppBill.ts";
 import styles from "./QuickBillingPos.module.css";
@@ -35,7 +36,11 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
   const bill = quick.draft.bill!;
   const { profile } = useIndustry();
   const paperWidth = useStore(() => getThermalPrinterPrefs(businessId).paperWidth, PRINTER_PREFS_UPDATED_EVENT);
-  const shop = useReceiptShop(businessId);
+  // A new shop's address arrives when the counter is open already.
+  const shop = useStore(
+    () => receiptShop(businessId, profile),
+    [BUSINESS_PROFILE_UPDATED_EVENT, PRINTER_PREFS_UPDATED_EVENT],
+  );
   const receipt = useMemo(() => {
     const gst = chargedGst(bill.items, getGstBillingConfig(businessId).splitCgstSgst);
     const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);

@@ -12,10 +12,10 @@ import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/duka
 import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
 import type { CounterItem } from "../items.ts";
 import { withQuantity } from "../lines.ts";
+import { receiptShop } from "../receiptShop.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
-import { useReceiptShop } from "../useReceiptShop.ts";
 import { shopBillMessage } from "../whatsAppBill.ts";
 import {
   bookedBill,
@@ -97,7 +97,6 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     });
   };
 
-  const receiptShop = useReceiptShop(businessId);
   const billOf = (invoice: GstRegisterInvoice) => ({
     ...bookedBill(invoice),
     billNumber: invoice.invoiceNumber,
@@ -106,7 +105,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   });
   const receiptOf = (invoice: GstRegisterInvoice, khataBalance?: number) => {
     const charged = chargedGst(invoice.items, terms.splitCgstSgst);
-    return retailReceipt(billOf(invoice), { ...receiptShop, khataBalance, ...(charged && { gst: charged }) });
+    return retailReceipt(billOf(invoice), { ...receiptShop(businessId, profile), khataBalance, ...(charged && { gst: charged }) });
   };
 
   const isCreating = useRef(false);

@@ -18,11 +18,15 @@ export function useStore<T>(read: () => T, events: string | readonly string[]): 
     },
     [names],
   );
-  const shown = useRef<{ part: T }>(undefined);
-  const look = () => {
-    const part = read();
-    if (!shown.current || !dequal(shown.current.part, part)) shown.current = { part };
-    return shown.current.part;
+  const unchanged = useUnchanged<T>();
+  return useSyncExternalStore(subscribe, () => unchanged(read()));
+}
+
+/** Answers what it was given before, as long as that says the same. */
+export function useUnchanged<T>(): (next: T) => T {
+  const last = useRef<{ value: T }>(undefined);
+  return (next) => {
+    if (!last.current || !dequal(last.current.value, next)) last.current = { value: next };
+    return last.current.value;
   };
-  return useSyncExternalStore(subscribe, look);
 }
