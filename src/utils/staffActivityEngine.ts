@@ -82,6 +82,8 @@ const book = defineBook<StaffActivityEntry[]>({
     if (!Array.isArray(found)) throw new TypeError("not a log");
     return found;
   },
+  // Each new entry pushes the oldest one out: both ends are written with every bill.
+  rowLength: 16,
   backup: { staysHere: "a copy of the server's log" },
   reset: "never",
 });

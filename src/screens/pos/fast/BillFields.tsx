@@ -1,5 +1,5 @@
 import { Button, TextInput } from "@mantine/core";
-import { memo, useState } from "react";
+import { memo } from "react";
 import { parseAmount } from "../../../shared/money.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
@@ -14,7 +14,16 @@ import type { FastDraft } from "./fastBill.ts";
 interface BillFieldsProps
   extends Pick<
     FastDraft,
-    "customerName" | "customerPhone" | "accountId" | "discount" | "isGstOn" | "mode" | "cash" | "upi"
+    | "customerName"
+    | "customerPhone"
+    | "accountId"
+    | "accountSearch"
+    | "isNewAccount"
+    | "discount"
+    | "isGstOn"
+    | "mode"
+    | "cash"
+    | "upi"
   > {
   gstLabel: string;
   /** What a split has to add up to; 0 in the other modes, so that a tap on a tile leaves the fields alone. */
@@ -30,12 +39,10 @@ interface BillFieldsProps
 
 /** Who buys, and how it is paid. */
 export const BillFields = memo(function BillFields(props: BillFieldsProps) {
-  const { set, mode, accountId, cash, upi, total, due } = props;
-  const [accountSearch, setAccountSearch] = useState("");
+  const { set, mode, accountId, isNewAccount, cash, upi, total, due } = props;
   // Until a part of a split is typed nobody owes anything, and the room belongs to the cart.
   const isShared = mode !== "SPLIT" || parseAmount(cash) + parseAmount(upi) > 0 || accountId !== "";
   const owes = due > 0 && isShared;
-  const [isNewAccount, setNewAccount] = useState(false);
   const isTyped = !accountId && (props.customerName !== "" || props.customerPhone !== "");
   // While a khata is searched or chosen it says who owes; the room belongs to the bill and to the list.
   const isFromKhata = owes && props.accounts.length > 0 && !isTyped && !isNewAccount && !props.asked;
@@ -75,10 +82,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         <PayModes
           modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}
           value={mode}
-          onChange={(next) => {
-            setNewAccount(false);
-            set({ mode: next });
-          }}
+          onChange={(next) => set({ mode: next, isNewAccount: false })}
         />
       </div>
       {mode === "SPLIT" && (
@@ -97,14 +101,14 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         <div className={styles.wide}>
           <UdhaarFields
             accounts={props.accounts}
-            query={accountSearch}
-            onQuery={setAccountSearch}
+            query={props.accountSearch}
+            onQuery={(accountSearch) => set({ accountSearch })}
             selectedId={accountId}
             onPick={props.onPickAccount}
             name={props.customerName}
             phone={props.customerPhone}
             due={due}
-            {...(isFromKhata && !accountId && { onNew: () => setNewAccount(true) })}
+            {...(isFromKhata && !accountId && { onNew: () => set({ isNewAccount: true }) })}
             texts={{ title: "Kiske khate mein?", addNew: "+ Naya khata" }}
           />
           {accountId && (

@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { Check, ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket } from "lucide-react";
-import { Activity, memo, useDeferredValue, useState } from "react";
+import { Activity, memo } from "react";
 import { sumInWords } from "../../../shared/bill.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
@@ -28,16 +28,12 @@ interface BillPanelProps extends BillWays {
 export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: BillPanelProps) {
   const { savedBill } = fast.draft;
   const draft = fast.open;
-  // Behind a saved bill the next one stands ready, its fields drawn anew in a quiet moment: the tap that begins it only
-  // has to show them.
-  const [lastSaved, setLastSaved] = useState(savedBill?.id);
-  if (savedBill && savedBill.id !== lastSaved) setLastSaved(savedBill.id);
-  const fieldsAfter = useDeferredValue(lastSaved);
   return (
     <>
       {!isSheet && (
         <header className={styles.panelHead}>
           <h2>{savedBill?.billNumber ?? titleOf(fast)}</h2>
+          {/* Behind a saved bill the next one stands ready: the tap that begins it only has to show it. */}
           <div className={styles.whileOpen} hidden={!!savedBill}>
             <BillTools fast={fast} />
           </div>
@@ -47,10 +43,11 @@ export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: Bill
         {savedBill ? <SavedLines bill={savedBill} /> : <CartLines fast={fast} onVoidBill={onVoidBill} />}
         <div className={styles.whileOpen} hidden={!!savedBill}>
           <BillFields
-            key={fieldsAfter}
             customerName={draft.customerName}
             customerPhone={draft.customerPhone}
             accountId={draft.accountId}
+            accountSearch={draft.accountSearch}
+            isNewAccount={draft.isNewAccount}
             discount={draft.discount}
             isGstOn={draft.isGstOn}
             gstLabel={gstLabel(fast.lines, fast.gst)}

@@ -31,6 +31,9 @@ export interface FastDraft {
   customerName: string;
   customerPhone: string;
   accountId: string;
+  /** Whose khata is looked for; or the debtor has none yet, and is named. */
+  accountSearch: string;
+  isNewAccount: boolean;
   tableLabel: TableLabel;
   mode: BillPaymentMode;
   isGstOn: boolean;
@@ -53,6 +56,8 @@ export const emptyFastDraft = (isGstOn: boolean): FastDraft => ({
   customerName: "",
   customerPhone: "",
   accountId: "",
+  accountSearch: "",
+  isNewAccount: false,
   tableLabel: "Parcel",
   mode: "UPI",
   isGstOn,
