@@ -105,7 +105,11 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   });
   const receiptOf = (invoice: GstRegisterInvoice, khataBalance?: number) => {
     const charged = chargedGst(invoice.items, terms.splitCgstSgst);
-    return retailReceipt(billOf(invoice), { ...receiptShop(businessId, profile), khataBalance, ...(charged && { gst: charged }) });
+    return retailReceipt(billOf(invoice), {
+      ...receiptShop(businessId, profile),
+      khataBalance,
+      ...(charged && { gst: charged }),
+    });
   };
 
   const isCreating = useRef(false);
@@ -148,7 +152,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     const text = "WhatsApp khul gaya: invoice wahan se bhejein.";
     await whatsApp.send({
       ...shopBillMessage(businessId, bill, {
-        shopName: receiptShop.unnamedShop?.name ?? profile.name,
+        shopName: receiptShop(businessId, profile).unnamedShop.name,
         unnamed: "Walk-in Guest",
         unitOf: (id) => units.get(id) || "Unit",
         itemText: (name, quantity, unit) => `${name} (${quantity} ${unit})`,
