@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { useRef } from "react";
 import type { PurchaseDraft, PurchaseLineItem } from "../../engines/purchases/index.ts";
+import { oneLineAddress } from "../../shared/address.ts";
 import { dateTimeText, dayText } from "../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { Details } from "../../ui/kit/figures/Details.tsx";
@@ -100,14 +101,15 @@ export function PurchasePreviewModal({ draft, onSaveDraft, onClose }: PurchasePr
 
 function Parties({ draft: { businessId, supplier } }: { draft: PurchaseDraft }) {
   const profile = getBusinessProfile(businessId);
-  const { addressLine1 = "", city = "", state = "", postalCode = "" } = profile?.address ?? {};
+  const street = oneLineAddress({ ...profile?.address, addressLine2: "", postalCode: "" });
+  const place = [street, profile?.address?.postalCode].filter(Boolean).join(" - ");
   const gstin = profile?.taxSettings?.gstin;
   return (
     <div className={styles.sides}>
       <address>
         <small>Buyer / Billed To</small>
         <b>{profile?.legalBusinessName || profile?.businessName || "Your Business Name"}</b>
-        <span>{`${addressLine1}, ${city}, ${state} - ${postalCode}`}</span>
+        {place && <span>{place}</span>}
         {gstin && <span>GSTIN: {gstin}</span>}
       </address>
       <address>
