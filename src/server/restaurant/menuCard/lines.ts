@@ -19,15 +19,20 @@ const heading =
 const nonVeg = /chicken|mutton|fish|egg|prawn|keema|lamb|seekh|murgh|anda|non-?veg/i;
 /** Of "Cold Drink 300ml 40" only the 40: a size belongs to the name. */
 const unit = "(?:ml|l|ltrs?|lit(?:re|er)s?|g|gms?|grams?|kgs?|pcs?|pieces?|inch(?:es)?)\\b";
-const price = new RegExp(`(?<![\\d.])\\d+(?:\\.\\d+)?(?![\\d.]*(?:/\\d+)?\\s*${unit})`, "gi");
+const price = new RegExp(`(?<!\\d\\.?)\\d+(?:\\.\\d+)?(?![\\d.]*(?:/\\d+)?\\s*${unit})`, "gi");
 
-/** "Butter Chicken Half 220 Full 400" */
-const portions = ["half", "full"].map((word) => new RegExp(`\\b${word}\\b(?:[^\\da-z]|rs)*(\\d+(?:\\.\\d+)?)`, "i"));
+/** "Butter Chicken Half 220 Full 400", "Butter Chicken (Half) 220 (Full) 400" */
+const portions = ["half", "full"].map(
+  (word) => new RegExp(`\\(?\\b${word}\\b(?:[^\\da-z]|rs)*(\\d+(?:\\.\\d+)?)`, "i"),
+);
+
+/** "1,250" is one price. */
+const thousands = /(?<!\d)(\d),(\d{3})(?!\d)/g;
 
 export function parseTextLinesFallback(text: string): MenuScanItem[] {
   let category = defaultCategory;
   return text.split(/\r?\n/).flatMap((written) => {
-    const line = withoutOrdinal(written);
+    const line = withoutOrdinal(written).replace(thousands, "$1$2");
     if (heading.test(line) && !/\d{2,}/.test(line)) {
       category = line.replace(/[:-]+$/, "").trim();
       return [];
@@ -61,10 +66,13 @@ const withoutOrdinal = (written: string): string =>
     .replace(/\.{2,}|…/g, " ")
     .trim();
 
+/** Not the end of "Burgers". */
+const currency = /₹|(?<![a-z])(?:rs\.?|inr)(?![a-z])/gi;
+
 /** What is left of a line without prices, currency and the strokes between them. */
 const nameIn = (line: string): string =>
   line
-    .replace(/₹|rs\.?|inr/gi, "")
+    .replace(currency, "")
     .replace(price, "")
     // "1/2 kg" is a size, too.
     .replace(/(?<!\d)[|\-/:]+|[|\-/:]+(?!\d)/g, " ")
