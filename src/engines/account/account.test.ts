@@ -10,7 +10,7 @@ import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEn
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
-import { buildSalesReport } from "../reports/index.ts";
+import { buildExpenseReport, buildSalesReport } from "../reports/index.ts";
 import { resolveReportPeriod } from "../reports/periods.ts";
 import { joinBooks } from "./money.ts";
 import { payInstalment, sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
@@ -704,4 +704,5 @@ test("a restaurant's evening stands in the reports, and its drawer's vouchers co
   expect(buildSalesReport(period).summary).toMatchObject({ invoiceCount: 1, netSales: 480, cashSales: 480 });
   expect(getProfitAndLossStatement(period)).toMatchObject({ netRevenue: 480, totalCogs: 180, operatingProfit: 230 });
   expect(restaurant.getProfitSummary(shop, "TODAY").netAsliMunafa).toBe(230);
+  expect(buildExpenseReport(period).byCategory).toMatchObject([{ categoryId, expenseCount: 1, grandTotal: 70 }]);
 });

@@ -11,6 +11,7 @@ import {
   type RestaurantOmniState,
   resolveKitchenExpensePaymentMode,
 } from "../../utils/restaurantOmniEngine/index.ts";
+import { readExpenses } from "../expenses/expenseBook.ts";
 import type { ExpenseDraft } from "../expenses/index.ts";
 import type { PurchaseDraft } from "../purchases/index.ts";
 import { book as kitchenBook } from "../rawMaterials/kitchenBook.ts";
@@ -113,13 +114,28 @@ const joined = oncePerVersion((one: readonly ExpenseDraft[]) =>
   oncePerVersion((other: readonly ExpenseDraft[]): readonly ExpenseDraft[] => one.concat(other)),
 );
 
+/** Whoever spent it from the expense screen said there what for and to whom; the drawer has a few categories of its own. */
+const filed = oncePerVersion((spent: readonly ExpenseDraft[]) =>
+  oncePerVersion((papers: readonly ExpenseDraft[]): readonly ExpenseDraft[] => {
+    const beside = new Map(papers.filter(isPosted).map((paper) => [paper.drawerEntryId, paper]));
+    if (beside.size === 0) return spent;
+    return spent.map((voucher) => {
+      const { categoryId, categoryName, payee } = beside.get(voucher.id) ?? voucher;
+      return { ...voucher, categoryId, categoryName, payee };
+    });
+  }),
+);
+const isPosted = ({ drawerEntryId, status }: ExpenseDraft): boolean => !!drawerEntryId && status === "COMPLETED";
+
 /** What ran the shop and was written at the counter, or at the tables. */
-export const drawerVouchers = (businessId: string): readonly ExpenseDraft[] =>
-  isRestaurant(businessId)
+export function drawerVouchers(businessId: string): readonly ExpenseDraft[] {
+  const spent = isRestaurant(businessId)
     ? joined(joined(ofCounter(counterBesideTables(businessId)))(ofTables(RestaurantOmniEngine.getState(businessId))))(
         ofWages(readPayroll(businessId).payments),
       )
     : ofCounter(DukanStoreEngine.getState(businessId));
+  return filed(spent)(readExpenses(businessId).drafts);
+}
 
 const paidFor = oncePerVersion(({ payments }: RawMaterialSupplierState) =>
   groupedBy(payments, ({ linkedPurchaseId = "" }) => linkedPurchaseId),
