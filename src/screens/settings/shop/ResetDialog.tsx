@@ -25,7 +25,7 @@ export function ResetDialog({ businessId, onClose }: { businessId: string; onClo
       width={560}
       danger
       form={reset}
-      saveLabel={reset.values.clearBills ? `Clear ${countOf(bills, "bill")}` : "Clear"}
+      saveLabel={reset.values.clearBills && bills > 0 ? `Clear ${countOf(bills, "bill")}` : "Clear"}
       onSave={async ({ confirmation, ...options }) => {
         const { isSaved, message } = await resetTestData(businessId, confirmation, options);
         if (!isSaved) return message;

@@ -2,6 +2,7 @@ import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
+import { getGstBillingConfig } from "../../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { ShopSettings } from "./ShopSettings.tsx";
 
@@ -49,8 +50,10 @@ test("what is typed while the server takes its time waits for the next save", as
   expect(getBusinessProfile("biz_slow")).toMatchObject({ tagline: "Sabse sasta", address: { city: "" } });
 });
 
-test("a co-admin reads the settings and changes none", () => {
+test("a co-admin reads the settings and changes none", async () => {
   open("biz_other", false);
+  await userEvent.click(screen.getByRole("switch", { name: "New bills start with GST" }));
+  expect(getGstBillingConfig("biz_other").gstEnabledDefault).toBe(false);
   expect(screen.getByLabelText("Shop name")).toHaveProperty("disabled", true);
   expect(screen.queryByRole("button", { name: "Clear test data" })).toBeNull();
 });

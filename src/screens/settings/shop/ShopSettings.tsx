@@ -142,7 +142,9 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
       </form>
       <aside className={styles.aside}>
         <LogoCard businessId={businessId} profile={stored} actorEmail={email} mayEdit={mayEdit} />
-        <GstSettings businessId={businessId}>{children}</GstSettings>
+        <fieldset className={styles.gst} disabled={!mayEdit}>
+          <GstSettings businessId={businessId}>{children}</GstSettings>
+        </fieldset>
         {mayEdit && trialBills !== undefined && (
           <section className={form.form}>
             <PageTitle
