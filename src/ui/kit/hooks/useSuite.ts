@@ -1,9 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 
 export interface SuiteRun<Report> {
-  /** Of the last run; none before the first. */
+  /** Of the last run; none before the first, nor of one that broke off. */
   report: Report | undefined;
   isRunning: boolean;
+  hasBrokenOff: boolean;
   start(): void;
 }
 
@@ -23,6 +24,7 @@ export function useSuite<Report>(
 ): SuiteRun<Report> {
   const [report, setReport] = useState<Report>();
   const [isRunning, setRunning] = useState(false);
+  const [hasBrokenOff, setBrokenOff] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const latest = useRef(run);
   useEffect(() => {
@@ -32,12 +34,15 @@ export function useSuite<Report>(
   const start = useCallback(() => {
     if (timer.current) return;
     setRunning(true);
+    setBrokenOff(false);
     if (clears) setReport(undefined);
     timer.current = setTimeout(async () => {
       try {
         setReport(await latest.current());
       } catch (error) {
         console.error("The suite broke off.", error);
+        setReport(undefined);
+        setBrokenOff(true);
       }
       timer.current = undefined;
       setRunning(false);
@@ -52,5 +57,5 @@ export function useSuite<Report>(
     };
   }, [startsItself, start]);
 
-  return { report, isRunning, start };
+  return { report, isRunning, hasBrokenOff, start };
 }

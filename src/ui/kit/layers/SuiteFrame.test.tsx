@@ -52,3 +52,17 @@ test("a suite that starts itself runs once for each opening, and not when it clo
   await userEvent.click(screen.getByRole("button", { name: "Run again" }));
   await waitFor(() => expect(run).toHaveBeenCalledTimes(2));
 });
+
+test("a run that breaks off says so, and leaves nothing of the one before it in sight", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const run = vi.fn(() => found);
+  render(<Suite run={run} delayMs={1} />);
+  await screen.findByText("Bills add up");
+  run.mockImplementationOnce(() => {
+    throw new Error("No memory left");
+  });
+  await userEvent.click(screen.getByRole("button", { name: "Run again" }));
+  await screen.findByText("The run broke off");
+  expect(screen.queryByText("Bills add up")).toBeNull();
+  log.mockRestore();
+});

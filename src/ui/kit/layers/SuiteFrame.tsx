@@ -93,6 +93,9 @@ export function SuiteFrame(props: SuiteFrameProps) {
   );
   const body = (
     <>
+      {suite.hasBrokenOff && (
+        <SuiteBanner good={false} title="The run broke off" line="Nothing was verified. Run it again." />
+      )}
       {props.summary}
       {typeof props.heading === "string" && <PageTitle section title={props.heading} />}
       <Lines {...props} />
