@@ -43,7 +43,7 @@ export default function OnlineStoreAdminScreen({ businessId, shop, openView, act
       ) : (
         <EmptyText
           icon={<Store size={24} />}
-          hint="Jo saman POS ya Products mein hai, wahi customer ko dikhega. Stock aur daam apne aap sahi rehte hain."
+          hint="Jo saman Stock ya Products mein hai, wahi customer ko dikhega. Ginti aur daam apne aap sahi rehte hain."
           actionLabel="Online store kholein"
           onAction={() => setCreating(true)}
         >

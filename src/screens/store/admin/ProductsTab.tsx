@@ -46,7 +46,7 @@ export function ProductsTab({ store, actor }: { store: OnlineStore; actor: ViewA
       {goods.length === 0 && (
         <EmptyText
           icon={<ShoppingBag size={24} />}
-          hint="POS ya Products mein item jodein: woh yahan apne aap aata hai."
+          hint="Stock ya Products mein item jodein: woh yahan apne aap aata hai."
         >
           Abhi dukaan mein koi saman nahi hai
         </EmptyText>
