@@ -79,7 +79,10 @@ export function Shelf({ front, store, onCheckout }: ShelfProps) {
           <Chips items={[everything, ...categories]} value={chosen} onChange={setCategory} label="Category" />
         </div>
         {catalogue.length === 0 ? (
-          <EmptyText icon={<ShoppingBag size={24} />} hint="Jo saman Stock ya Products mein hai, wahi yahan dikhta hai.">
+          <EmptyText
+            icon={<ShoppingBag size={24} />}
+            hint="Jo saman Stock ya Products mein hai, wahi yahan dikhta hai."
+          >
             Abhi yahan koi saman nahi hai
           </EmptyText>
         ) : (
