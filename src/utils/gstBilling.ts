@@ -84,12 +84,12 @@ function completed(businessId: string, found: Partial<Record<keyof GstBillingCon
   };
 }
 
-/** How a finished bill was taxed, for its slip. Goods of several rates have no one rate to print. */
+/** How a finished bill was taxed, for its slip. Goods of several rates have no one rate to print: 0. */
 export function chargedGst(
   items: readonly { gstRate?: number }[],
   splitCgstSgst: boolean,
-): { slabPercent: number; splitCgstSgst: boolean } | undefined {
+): { slabPercent: number; splitCgstSgst: boolean } {
   const rates = new Set(items.map(({ gstRate = 0 }) => gstRate));
   const [slabPercent = 0] = rates;
-  return rates.size === 1 ? { slabPercent, splitCgstSgst } : undefined;
+  return { slabPercent: rates.size === 1 ? slabPercent : 0, splitCgstSgst };
 }

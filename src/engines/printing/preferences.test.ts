@@ -102,6 +102,10 @@ test("the odd paisa goes to CGST, and nothing is taxed unless the bill says so",
     { label: "CGST (9.0%)", amount: 6.69 },
     { label: "SGST (9.0%)", amount: 6.68 },
   ]);
+  expect(taxLines({ ...bill, items, noGst: false, taxMode: "GST" })).toEqual([
+    { label: "GST (5.0%)", amount: 5 },
+    { label: "GST (18.0%)", amount: 13.37 },
+  ]);
 });
 
 test("the shop's header leaves out what the shop has not told, and a hidden logo", () => {

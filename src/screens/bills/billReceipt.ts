@@ -19,5 +19,5 @@ export function billReceipt(bill: ListedBill, businessId: string, profile: Busin
   if (isRestaurantBill(bill)) return restaurantReceipt(bill, shop);
   const gst = chargedGst(bill.items, getGstBillingConfig(businessId).splitCgstSgst);
   const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);
-  return retailReceipt(bill, { shop, khataBalance, ...(gst && { gst }) });
+  return retailReceipt(bill, { shop, khataBalance, gst });
 }

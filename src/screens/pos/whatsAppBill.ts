@@ -20,9 +20,7 @@ export async function sendByItself({ route, body, phone }: WhatsAppMessage, bill
 function linesOf(businessId: string, bill: PrintableBill) {
   const gst = chargedGst(bill.items, getGstBillingConfig(businessId).splitCgstSgst);
   const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);
-  return messageLines(
-    retailReceipt(bill, { shop: getReceiptShopHeader(businessId), khataBalance, ...(gst && { gst }) }),
-  );
+  return messageLines(retailReceipt(bill, { shop: getReceiptShopHeader(businessId), khataBalance, gst }));
 }
 
 /** The fields that every counter sends; the server words them with the shop's own template. */

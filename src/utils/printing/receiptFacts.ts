@@ -23,7 +23,7 @@ export interface TaxLine {
   amount: number;
 }
 
-/** The tax lines of a GST bill: IGST across states, else the two halves. */
+/** The tax lines of a GST bill: one where the shop does not divide it or for IGST across states, else the two halves. */
 export function taxLines(receipt: ReceiptPayload): TaxLine[] {
   const { gstTotal = 0, gstRatePercent = 0, cgstAmount, sgstAmount, igstAmount = 0 } = receipt;
   if (!isGstBill(receipt) || !(gstTotal > 0)) return [];
@@ -32,17 +32,17 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
     return { label: receipt.isTaxInPrice ? `${label} incl.` : label, amount };
   };
 
-  if (receipt.taxMode === "GST") return [line("GST", gstRatePercent, gstTotal)];
   const isInterState = receipt.taxMode === "IGST" || (igstAmount > 0 && !((cgstAmount ?? 0) > 0));
+  const whole = receipt.taxMode === "GST" ? "GST" : isInterState ? "IGST" : undefined;
   const rates = taxByRate(receipt, gstTotal);
   if (rates.length > 1) {
     return rates.flatMap(([rate, tax]) => {
-      if (isInterState) return [line("IGST", rate, tax)];
+      if (whole) return [line(whole, rate, tax)];
       const halves = gstHalves(tax);
       return [line("CGST", rate / 2, halves.cgstAmount), line("SGST", rate / 2, halves.sgstAmount)];
     });
   }
-  if (isInterState) return [line("IGST", gstRatePercent, igstAmount > 0 ? igstAmount : gstTotal)];
+  if (whole) return [line(whole, gstRatePercent, whole === "IGST" && igstAmount > 0 ? igstAmount : gstTotal)];
   // By the rule of the bill itself, so that slip and screen give the odd paisa to the same half.
   const central = cgstAmount ?? gstHalves(gstTotal).cgstAmount;
   const state = sgstAmount ?? roundPaise(gstTotal - central);

@@ -63,14 +63,13 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   const [printedBill, setPrintedBill] = useState<QuickBill>();
   const print = (bill: QuickBill) => {
     setPrintedBill(bill);
-    // A corrected bill may have been taxed at another rate than today's.
-    const charged = chargedGst(bill.items, gst.splitCgstSgst);
     return printing.print(
       retailReceipt(bill, {
         ...receiptShop(businessId, profile),
         ...(hasTables && { tableLabel: latest.current.tableLabel }),
         khataBalance: DukanStoreEngine.khataBalanceOf(bill, businessId),
-        ...(charged && { gst: charged }),
+        // A corrected bill may have been taxed at another rate than today's.
+        gst: chargedGst(bill.items, gst.splitCgstSgst),
         listEveryPayment: true,
       }),
     );

@@ -47,7 +47,7 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
     return retailReceipt(bill, {
       ...shop,
       khataBalance,
-      ...(gst && { gst }),
+      gst,
       footerIfNone: `Printed (${paperWidth})`,
     });
   }, [bill, shop, businessId, paperWidth]);

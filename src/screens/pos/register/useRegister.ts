@@ -104,11 +104,10 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     paymentMode: invoice.paymentMode,
   });
   const receiptOf = (invoice: GstRegisterInvoice, khataBalance?: number) => {
-    const charged = chargedGst(invoice.items, terms.splitCgstSgst);
     return retailReceipt(billOf(invoice), {
       ...receiptShop(businessId, profile),
       khataBalance,
-      ...(charged && { gst: charged }),
+      gst: chargedGst(invoice.items, terms.splitCgstSgst),
     });
   };
 
