@@ -3,10 +3,13 @@ import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
+import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
 import { scan } from "../testScan.ts";
 import RegisterView from "./RegisterView.tsx";
+
+vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
 
 const businessId = "register_shop";
 const openView = vi.fn();
@@ -61,6 +64,20 @@ it("books its invoice in the counter's books, shows it first, and then opens the
   await screen.findByText("Close");
   scan("8901234567890");
   await waitFor(() => expect(screen.queryByText("Close")).toBeNull());
+
+  // So does what is picked while the disk is still busy with the last one.
+  let finish = () => {};
+  vi.mocked(documents.whenSaved).mockImplementationOnce(async () => {
+    await new Promise<void>((resolve) => {
+      finish = resolve;
+    });
+    return { saved: true };
+  });
   await press("Bill banayein");
-  await waitFor(() => expect(books().bills).toHaveLength(3));
+  expect(books().bills).toHaveLength(3);
+  await press(/Mixer/);
+  await act(async () => finish());
+  await userEvent.click(await screen.findByText("Close"));
+  await press("Bill banayein");
+  await waitFor(() => expect(books().bills).toHaveLength(4));
 });

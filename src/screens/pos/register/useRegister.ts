@@ -119,9 +119,10 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     isCreating.current = true;
     try {
       const invoice = drawInvoice();
-      const isStored = (await onInvoiceCreated?.(invoice)) ?? true;
+      const storing = onInvoiceCreated?.(invoice);
       const receipt = receiptOf(invoice, DukanStoreEngine.khataBalanceOf(bookedBill(invoice), businessId));
       last.current = { invoice, receipt };
+      // At once: what is picked while the disk is busy is the next customer's.
       change((now) => ({
         ...now,
         customerName: "",
@@ -131,6 +132,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
         // The next customer neither gets this one's discount nor has paid this one's share.
         terms: { ...now.terms, discountPercent: "0", downPayment: "0" },
       }));
+      const isStored = (await storing) ?? true;
       setPreview({ receipt, isNew: true });
       const text = `Bill #${invoice.invoiceNumber}`;
       if (isStored) {
