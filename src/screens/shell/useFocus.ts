@@ -21,6 +21,8 @@ export function useLayer() {
   return { layer, open, close };
 }
 
+const isAtWork = (key: Element): boolean => key.isConnected && key.matches(":is([aria-busy=true], [data-loading])");
+
 /**
  * After a move to another view, and when somebody has just signed in, the next Tab leads into the view, unless it has
  * taken the keyboard itself. Within the view a key that takes itself away leaves the keyboard beside it.
@@ -35,7 +37,11 @@ export function useViewFocus(view: string) {
   useEffect(() => {
     const keep = ({ target }: MouseEvent) => {
       const key = target instanceof Element && main.current?.contains(target) && target.closest("button");
-      if (key) setTimeout(keepPlace(key), leavingMs);
+      if (!key) return;
+      const goBack = keepPlace(key);
+      // A key that is still saving takes no focus yet.
+      const whenDone = () => void setTimeout(() => (isAtWork(key) ? whenDone() : goBack()), leavingMs);
+      whenDone();
     };
     document.addEventListener("click", keep, { capture: true });
     return () => document.removeEventListener("click", keep, { capture: true });
