@@ -2,6 +2,7 @@
 import { Button } from "@mantine/core";
 import { Check } from "lucide-react";
 import { useEffect, useState } from "react";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
@@ -42,6 +43,7 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
   const [isDone, setDone] = useState(shop.onboardingStatus === "COMPLETED");
   const [error, setError] = useState("");
   const [saved, setSaved] = useState("");
+  const isNarrow = useNarrow();
 
   useEffect(() => {
     if (!saved) return;
@@ -140,12 +142,14 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
         }}
       >
         <PageTitle title={ONBOARDING_STEPS[step - 1]} line={`Step ${step} of ${lastStep}`} />
-        <StepFields
-          step={step}
-          shop={shop}
-          change={(changes) => setShop((known) => ({ ...known, ...changes }))}
-          changeLogo={changeLogo}
-        />
+        <div key={step} style={{ display: "contents" }} ref={isNarrow ? undefined : beginTyping}>
+          <StepFields
+            step={step}
+            shop={shop}
+            change={(changes) => setShop((known) => ({ ...known, ...changes }))}
+            changeLogo={changeLogo}
+          />
+        </div>
         {error && (
           <p className={styles.error} role="alert">
             {error}
@@ -173,6 +177,12 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
       </form>
     </div>
   );
+}
+
+/** Every step can be filled and left without the mouse. On a phone the keyboard would hide what the step is about. */
+function beginTyping(fields: HTMLElement | null): void {
+  const first = fields?.querySelector<HTMLElement>("[aria-pressed=true], input:not([hidden]), select:enabled");
+  (first ?? fields?.closest("form")?.querySelector<HTMLElement>("[type=submit]"))?.focus();
 }
 
 function draftOfNewBusiness(): BusinessProfile {
