@@ -65,10 +65,15 @@ test("the day's figures are those of the restaurant's own books, and a day start
   restaurant.rejectBill(shop, restaurant.settleTableBill(shop, "T3", "UPI").id, "Wrong table");
   const spent = { category: "SABZI_DAIRY", categoryLabel: "Sabzi" } as const;
   restaurant.addKitchenExpense(shop, { ...spent, amount: 30, note: "paid by UPI" });
+  const paid = { createdAt: new Date(2026, 11, 26, 13).toISOString(), text: "", upi: 0 };
+  restaurant.syncOtherMoney(shop, [
+    { id: "bijli", purpose: "EXPENSE", cash: -40, ...paid },
+    { id: "vendor", purpose: "PURCHASE", cash: -500, ...paid },
+  ]);
 
   const figuresOn = (selected: string) => restaurantFigures(shop, { selected, today: "2026-12-26" });
   const day = figuresOn("2026-12-26");
-  expect(day).toMatchObject({ count: 2, sales: 180, cash: 130, upi: 0, udhaar: 50, spent: 30, spentInCash: 0 });
+  expect(day).toMatchObject({ count: 2, sales: 180, cash: 130, upi: 0, udhaar: 50, spent: 70, spentInCash: 40 });
   expect(restaurant.getDashboardStats(shop)).toMatchObject({
     todaySelling: day.sales,
     todayBillsCount: day.count,
@@ -83,7 +88,7 @@ test("the day's figures are those of the restaurant's own books, and a day start
   const billsOn = (selected: string) =>
     dayRecords(restaurant.getState(shop), { selected, today: "2026-12-26" }).bills.length;
   expect([billsOn("2026-12-26"), billsOn("2026-12-25")]).toEqual([0, 2]);
-  expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash).toBe(130);
+  expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash).toBe(130 - 40 - 500);
 });
 
 test("what is given back for an older bill is no negative sale", () => {

@@ -57,8 +57,8 @@ function figuresOf(businessId: string, day: DayKey, after = "") {
     upi: roundPaise(bills.upi + other.upiSold + refunded("upi")),
     card: roundPaise(bills.card + refunded("card")),
     udhaar: roundPaise(bills.udhaar + other.udhaar + refunded("udhaar")),
-    spent: roundPaise(expenses.all - other.cashSpent - other.upiSpent),
-    spentInCash: roundPaise(expenses.cash - other.cashSpent),
+    spent: roundPaise(expenses.all + other.kharcha),
+    spentInCash: roundPaise(expenses.cash + other.kharchaInCash),
   };
 }
 

@@ -47,7 +47,8 @@ export const moneyInFigures = {
   all: ({ amount }: RestaurantGallaMoneyIn) => amount,
 } satisfies Figures<RestaurantGallaMoneyIn>;
 
-const isSpent = ({ purpose }: OtherMoney) => /^(PURCHASE|EXPENSE|OTHER_OUT)$/.test(purpose);
+const isKharcha = ({ purpose }: OtherMoney) => purpose === "EXPENSE" || purpose === "OTHER_OUT";
+const isSpent = (money: OtherMoney) => isKharcha(money) || money.purpose === "PURCHASE";
 const ofSale = (figure: keyof NonNullable<OtherMoney["sale"]>) => (money: OtherMoney) => money.sale?.[figure] ?? 0;
 
 /** Below zero what was paid. */
@@ -55,7 +56,9 @@ export const otherFigures = {
   cash: ({ cash }: OtherMoney) => cash,
   upi: ({ upi }: OtherMoney) => upi,
   cashSpent: (money: OtherMoney) => (isSpent(money) ? money.cash : 0),
-  upiSpent: (money: OtherMoney) => (isSpent(money) ? money.upi : 0),
+  /** Vendors stand apart from it. */
+  kharcha: (money: OtherMoney) => (isKharcha(money) ? 0 - money.cash - money.upi : 0),
+  kharchaInCash: (money: OtherMoney) => (isKharcha(money) ? 0 - money.cash : 0),
   cashSold: (money: OtherMoney) => (money.sale ? money.cash : 0),
   upiSold: (money: OtherMoney) => (money.sale ? money.upi : 0),
   running: ({ running = 0 }: OtherMoney) => running,
