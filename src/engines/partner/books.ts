@@ -25,7 +25,7 @@ export const allBusinesses = "";
 
 /** What becomes of every book that holds all businesses: the partners', their menus and their orders. */
 export const sharedFate = {
-  backup: { staysHere: "One document for all shops of this device: a shop's backup would carry its neighbours'." },
+  backup: { staysHere: "One document for all shops of this device: a shop's backup takes its own outlets out of it." },
   reset: "never",
 } as const;
 const updatedEvent = PARTNER_UPDATED_EVENT;

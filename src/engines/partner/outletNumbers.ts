@@ -33,3 +33,18 @@ export function drawOutletNumber(
   book.advance(allBusinesses, { ...numbers, [outlet]: next });
   return `${prefix}-${String(next).padStart(6, "0")}`;
 }
+
+/** After documents have come back from a backup: the next number follows the highest of them. */
+export function raiseOutletNumbers<Numbered extends { businessId: string; restaurantId: string }>(
+  book: Book<OutletNumbers>,
+  documents: readonly Numbered[],
+  numberOf: (document: Numbered) => string | undefined,
+): void {
+  const numbers: Record<string, number> = { ...book.read(allBusinesses) };
+  for (const document of documents) {
+    const outlet = `${document.businessId}:${document.restaurantId}`;
+    const number = Number(/\d+$/.exec(numberOf(document) ?? "")?.[0] ?? 0);
+    if (number > (numbers[outlet] ?? 0)) numbers[outlet] = number;
+  }
+  book.replace(allBusinesses, numbers);
+}

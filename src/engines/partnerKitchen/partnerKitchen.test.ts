@@ -72,6 +72,42 @@ test("kitchen and orders are one thing seen twice", async () => {
   expect([active(), kitchen.getKitchenOrderTicket(kot!.kotId, ...here)?.status]).toEqual([[], "COMPLETED"]);
 });
 
+test("a shop's outlet, its menu and its orders come back on a new PC from the shop's backup, and its numbers go on", async () => {
+  const openShop = () =>
+    openTestWindow(async () => ({
+      ...(await import("../backup/index.ts")),
+      ...(await import("../partner/index.ts")),
+      ...(await import("../partnerMenu/index.ts")),
+      ...(await import("../partnerOrders/index.ts")),
+    }));
+  const shop = "biz_swad";
+  const old = await openShop();
+  const signUp = { ownerName: "Neha", ownerEmail: "neha@example.in", ownerPhone: "9811100077", password: "paneer1" };
+  const joined = old.restaurantEngine.signupRestaurantPartner({ ...signUp, restaurantName: "Swad", businessId: shop });
+  if (!joined.success) throw new Error(joined.error);
+  const own = { businessId: shop, restaurantId: joined.session.restaurant.id };
+  const owner = { id: "u1", email: "neha@example.in", role: "RESTAURANT_OWNER", ...own };
+  const { categoryId } = old.restaurantMenuEngine.createMenuCategory({ ...own, name: "Mains" }, owner);
+  const { itemId } = old.restaurantMenuEngine.createMenuItem({ ...own, categoryId, name: "Dal", price: 180 }, owner);
+  const order = (program: typeof old) =>
+    program.restaurantOrderEngine.createRestaurantOrder({ ...own, items: [{ itemId, quantity: 1 }] });
+  expect(order(old).order?.orderNumber).toBe("ORD-000001");
+  const { metadata } = await old.createBackup({ businessId: shop });
+  const backupPackage = (await old.backupStorage.getBackup(metadata.backupId, shop))!;
+
+  newBrowser();
+  const fresh = await openShop();
+  const restore = { backupPackage, targetBusinessId: shop, confirmationToken: shop };
+  expect(await fresh.executeRestore(restore)).toMatchObject({ status: "COMPLETED" });
+  expect(fresh.restaurantEngine.getRestaurantByBusinessId(shop)).toMatchObject({ restaurantName: "Swad" });
+  expect(order(fresh).order).toMatchObject({ orderNumber: "ORD-000002", pricingSnapshot: { grandTotal: 180 } });
+
+  // Taken over by another shop of the same device, the outlet stays with its owner.
+  const other = { backupPackage, targetBusinessId: "biz_other", confirmationToken: "biz_other" };
+  expect(await fresh.executeRestore(other)).toMatchObject({ status: "COMPLETED" });
+  expect(fresh.restaurantOrderEngine.listRestaurantOrders(shop, own.restaurantId).total).toBe(2);
+});
+
 test("a cancelled order leaves the kitchen and stays away; a cancelled ticket does not come back", async () => {
   const { kitchen, orders, place, catchUp, active } = await openWindow();
   const [first, second] = [place(naan), place(naan)];

@@ -20,7 +20,9 @@ export const categories = menuList<MenuCategory>(MENU_CATEGORIES_KEY);
 export const dishes = menuList<MenuItem>(MENU_ITEMS_KEY);
 export const addons = menuList<MenuAddon>(MENU_ADDONS_KEY);
 
-/** By `<businessId>_<restaurantId>`. */
+export const manifestKey = ({ businessId, restaurantId }: OutletRecord): string => `${businessId}_${restaurantId}`;
+
+/** By `manifestKey`. */
 export const manifests = defineBook<Readonly<Record<string, MenuManifest>>>({
   keyOf: () => MENU_MANIFESTS_KEY,
   isKey: (key) => key === MENU_MANIFESTS_KEY,

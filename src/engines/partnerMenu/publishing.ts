@@ -3,7 +3,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { Refused } from "../../shared/refused.ts";
 import { allBusinesses } from "../partner/books.ts";
 import { getMenuAddons } from "./addons.ts";
-import { dishes, manifests, ofOutlet } from "./books.ts";
+import { dishes, manifestKey, manifests, ofOutlet } from "./books.ts";
 import { getMenuCategories } from "./categories.ts";
 import { getRestaurantMenuItems } from "./dishes.ts";
 import { isPrice, isVegType, logMenuChange, mayChangeMenu, ownMenuOnly } from "./guards.ts";
@@ -205,7 +205,7 @@ function nextManifest(businessId: string, restaurantId: string, published: Publi
   };
   manifests.advance(allBusinesses, {
     ...manifests.read(allBusinesses),
-    [manifestKey(businessId, restaurantId)]: manifest,
+    [manifestKey(manifest)]: manifest,
   });
   return manifest;
 }
@@ -228,10 +228,8 @@ export function getMenuManifest(businessId: string, restaurantId: string): MenuM
   };
 }
 
-const manifestKey = (businessId: string, restaurantId: string) => `${businessId}_${restaurantId}`;
-
 const storedManifest = (businessId: string, restaurantId: string): MenuManifest | undefined =>
-  manifests.read(allBusinesses)[manifestKey(businessId, restaurantId)];
+  manifests.read(allBusinesses)[manifestKey({ businessId, restaurantId })];
 
 const manifestHead = (businessId: string, restaurantId: string, menuId = `menu_${restaurantId}`) => ({
   menuId,

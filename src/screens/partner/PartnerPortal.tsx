@@ -70,7 +70,7 @@ const notes: Partial<Record<TabKey, string>> = {
   GST_BANK: "Nobody checks these numbers, and no money is paid out.",
   KYC: "Only names and numbers are noted; no file is sent.",
 };
-const usualNote = "Partner orders stand in no day's takings, and nothing here leaves this device.";
+const usualNote = "Partner orders stand in no day's takings, and only a backup takes them off this device.";
 const shortNote = "In no day's takings, and only on this device.";
 
 export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaurant-partner">) {
