@@ -1,4 +1,5 @@
 /** The page begins here, and is one of three: a table's menu for its guests, the website for strangers, or the shop's page. */
+import "./shared/olderBrowsers.ts";
 import "./ui/page/styles.css";
 import { showFirstFigures } from "./screens/dashboard/firstFigures.ts";
 import { keptOrder } from "./screens/guest/keptOrder.ts";

@@ -28,9 +28,35 @@ export async function openPage(path: string, size = counterPc, options: BrowserC
   // While a browser opens its print dialog it drops every tap, and here nobody sees that dialog.
   await context.addInitScript("window.print = () => void dispatchEvent(new Event('afterprint'))");
   await context.addInitScript(moveClock, clockAhead());
+  await context.addInitScript(forgetNewerWords);
   const page = await context.newPage();
   await page.goto(path);
   return page;
+}
+
+/** Leaves the page what the last Chrome for Windows 7 and 8 offers, version 109: many a counter stands on such a PC. */
+function forgetNewerWords(): void {
+  const newer: [owner: object, ...names: string[]][] = [
+    [Array.prototype, "toSorted", "toReversed", "toSpliced", "with"],
+    [Array, "fromAsync"],
+    [Object, "groupBy"],
+    [Map, "groupBy"],
+    [Promise, "withResolvers", "try"],
+    [Set.prototype, "union", "intersection", "difference", "isSubsetOf", "isSupersetOf", "isDisjointFrom"],
+    [
+      Object.getPrototypeOf(Object.getPrototypeOf([].values())),
+      "map",
+      "filter",
+      "take",
+      "drop",
+      "some",
+      "find",
+      "toArray",
+    ],
+    [AbortSignal, "any"],
+    [URL, "parse", "canParse"],
+  ];
+  for (const [owner, ...names] of newer) for (const name of names) Reflect.deleteProperty(owner, name);
 }
 
 /**

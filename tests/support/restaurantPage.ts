@@ -1,4 +1,5 @@
 /** The restaurant's engine in a window without screens, talking to the running server. */
+import "../../src/shared/olderBrowsers.ts";
 import { openDocuments, whenSaved } from "../../src/utils/documents/index.ts";
 import { DukanStoreEngine } from "../../src/utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine, whenPushed } from "../../src/utils/restaurantOmniEngine/index.ts";

@@ -1,4 +1,5 @@
 /** The page that the figures are measured in, and the journeys of the store: the counter's engine without screens. */
+import "../../../src/shared/olderBrowsers.ts";
 import { onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "../../../src/utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../src/utils/dukanStoreEngine/index.ts";
 import { safeStorage } from "../../../src/utils/safeStorage.ts";

@@ -1,4 +1,5 @@
 /** Runs beside the page: a workbook of a year takes seconds, in which the counter goes on selling. */
+import "../../shared/olderBrowsers.ts";
 import { Refused } from "../../shared/refused.ts";
 import { readWorkbook } from "./readWorkbook.ts";
 import { type WorkbookInput, writeWorkbook } from "./writeWorkbook.ts";
