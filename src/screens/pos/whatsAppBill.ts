@@ -8,6 +8,7 @@ import type { WhatsAppMessage } from "../../ui/bills/useWhatsApp.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
+import { readableCode } from "../../utils/printing/receiptFacts.ts";
 
 const route = "/api/tenants/whatsapp/send-bill";
 
@@ -111,7 +112,7 @@ export function shopBillMessage(businessId: string, bill: PrintableBill, options
     ...sums,
     rule,
     `*GRAND TOTAL: ${rupees(bill.grandTotal)}*`,
-    `✅ *Advance / Paid: ${rupees(bill.cashPaid + bill.upiPaid)}* (${bill.paymentMode})`,
+    `✅ *Advance / Paid: ${rupees(bill.cashPaid + bill.upiPaid)}* (${readableCode(bill.paymentMode)})`,
     bill.udhaarAmount > 0 && `⚠️ *BALANCE UDHAARI / DUE: ${rupees(bill.udhaarAmount)}*`,
     khataText,
     rule,

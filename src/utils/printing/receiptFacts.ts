@@ -64,7 +64,7 @@ export function paymentTexts(receipt: ReceiptPayload, rupeeSign: string): string
   const { splitPayments, paymentMode } = receipt;
   if (splitPayments?.length)
     return splitPayments.map((part) => `${part.method} (${rupeeSign}${formatInrNumber(part.amount)})`);
-  return [(paymentMode || "CASH").toUpperCase()];
+  return [readableCode(paymentMode || "CASH").toUpperCase()];
 }
 
 export interface SumLine extends TaxLine {
