@@ -60,3 +60,28 @@ test.each(["counter first", "back office first"])("restored on an empty device, 
   await other.whenSaved();
   expect(figuresOf(await openWindow())).toEqual(before);
 });
+
+test("a copy of the stock that is put back over newer bills has their goods off the shelf", async () => {
+  const program = await openWindow();
+  const { counter } = program;
+  counter.upsertStockItem({ id: "rice", name: "Rice", sellingRate: 50, buyingRate: 40, availableQty: 20 }, shop);
+  const sell = (quantity: number) => {
+    const paid = {
+      paymentMode: "CASH",
+      cashPaid: 50 * quantity,
+      upiPaid: 0,
+      udhaarAmount: 0,
+      isGstBill: false,
+    } as const;
+    const totals = { customerName: "", subTotal: 50 * quantity, gstTotal: 0, grandTotal: 50 * quantity };
+    counter.addQuickBill({ items: [{ id: "rice", name: "Rice", price: 50, quantity }], ...totals, ...paid }, shop);
+  };
+  const onShelf = () => counter.getState(shop).stockOverrides.rice?.availableQty;
+  sell(2);
+  const { metadata } = await program.createBackup({ businessId: shop });
+  sell(5);
+  const backupPackage = (await program.backupStorage.getBackup(metadata.backupId, shop))!;
+  const restore = { targetBusinessId: shop, confirmationToken: shop };
+  expect(await program.executeRestore({ backupPackage, ...restore })).toMatchObject({ status: "COMPLETED" });
+  expect([counter.getState(shop).bills.length, onShelf()]).toEqual([2, 13]);
+});

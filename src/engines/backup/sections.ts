@@ -2,6 +2,7 @@
  * The sections of a backup. Eleven hold books in a form of their own, which older programs read as well; every other
  * book that travels with the shop is found by its definition and goes into the section `industry`.
  */
+import { nowIso } from "../../shared/clock.ts";
 import type { RecordList } from "../../utils/books/recordList.ts";
 import { register as customerRegister } from "../../utils/customerEngine/customerBooks.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
@@ -197,11 +198,13 @@ export const sections = {
       otherBooks: readOtherBooks(businessId, carried()),
       // What lies in a shop is what its counter says; the counter's bills travel in the workbook.
       counterStock: DukanStoreEngine.getState(businessId).stockOverrides,
+      countedAt: nowIso(),
     }),
-    restore(businessId, { otherBooks, counterStock }) {
+    // An older copy does not say when it was taken, so nothing counts as sold since.
+    restore(businessId, { otherBooks, counterStock, countedAt = nowIso() }) {
       if (otherBooks) restoreOtherBooks(businessId, otherBooks, carried());
       if (counterStock && Object.keys(counterStock).length > 0) {
-        DukanStoreEngine.restoreStock(counterStock, businessId);
+        DukanStoreEngine.restoreStock(counterStock, countedAt, businessId);
       }
     },
   }),

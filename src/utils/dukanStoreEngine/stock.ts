@@ -3,7 +3,9 @@ import { newId } from "../../shared/ids.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { roundQuantity } from "../../shared/units.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
+import { isCounterBillCounted } from "./billRules.ts";
 import { businessOf, changeCounter, readBooks } from "./books.ts";
+import { moveStockOf } from "./stockRules.ts";
 import type { DukanState, StockItem, StockItemInput } from "./types.ts";
 
 export const getStockItemsForIndustry = (industryProfile: { id: string }, tenantId?: string): StockItem[] =>
@@ -60,6 +62,10 @@ const storeItem = (item: StockItem, tenantId?: string): StockItem =>
     item,
   ]);
 
-/** The shelf as a copy had it, in the place of today's. */
-export const restoreStock = (stockOverrides: DukanState["stockOverrides"], tenantId?: string): void =>
-  changeCounter(tenantId, (books) => [{ ...books, stockOverrides }, undefined]);
+/** The shelf as a copy had it, in the place of today's, without what the counter has sold since. */
+export const restoreStock = (copied: DukanState["stockOverrides"], copiedAt: string, tenantId?: string): void =>
+  changeCounter(tenantId, (books) => {
+    const soldSince = books.bills.filter((bill) => bill.createdAt > copiedAt && isCounterBillCounted(bill));
+    const [stockOverrides] = moveStockOf(copied, [], soldSince);
+    return [{ ...books, stockOverrides }, undefined];
+  });
