@@ -520,6 +520,15 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       expect([board.selectedDateNetCash, board.selectedDateNetUpi], on(`purses of ${day}`)).toEqual(
         [cash, upi].map(roundPaise),
       );
+      const spentThen = pc.till.spendingOf(shop).filter(({ createdAt }) => toLocalDateKey(createdAt) === day);
+      expect(
+        sumOf(spentThen, ({ amount }) => amount),
+        on(`spending of ${day}`),
+      ).toBe(board.todayExpenses);
+      expect(
+        sumOf(pc.till.runningCostsIn(shop, day, day), ({ amount }) => amount),
+        on(`costs of ${day}`),
+      ).toBe(running);
       const closing = pc.till.computeCounterClosingSummary(shop, day);
       expect(
         [closing.totalSales, closing.billsCount, closing.netCashInHand, closing.netUpiInBank, closing.netProfit],
@@ -620,6 +629,20 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     const dues = Object.fromEntries(pc.till.debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(notes.owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));
     expect(pc.till.creditors(shop).map(({ due }) => due)).toEqual([notes.owed]);
+    const khatas = [
+      ...pc.till.debtors(shop).map(({ id, due }) => [due, pc.till.khataLines(shop, id)] as const),
+      ...pc.till.creditors(shop).map(({ id, due }) => [due, pc.till.supplierLines(shop, id)] as const),
+    ];
+    for (const [due, lines] of khatas) expect(lines.at(-1)?.runningBalance ?? 0, on("last line of a khata")).toBe(due);
+    expect(
+      pc.till.buildCustomerReport({ businessId: shop }).map((row) => row.outstandingBalance),
+      on("customers"),
+    ).toEqual(
+      pc.till
+        .debtors(shop)
+        .map(({ due }) => due)
+        .sort((a, b) => b - a),
+    );
     const payable = Math.max(0, notes.owed);
     expect(
       [

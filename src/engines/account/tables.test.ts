@@ -384,6 +384,9 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     expect(pc.till.buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
     const dues = Object.fromEntries(pc.till.debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));
+    for (const { id, name, due } of pc.till.debtors(shop)) {
+      expect(pc.till.khataLines(shop, id).at(-1)?.runningBalance ?? 0, on(`khata of ${name}`)).toBe(due);
+    }
     const suppliers = pc.till.creditors(shop);
     const payable = Object.values(owed).reduce((sum, due) => sum + Math.max(0, due), 0);
     for (const [name, due] of Object.entries(owed)) {

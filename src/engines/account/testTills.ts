@@ -43,10 +43,13 @@ const openWindow = () =>
     ...(await import("./besideTables.ts")),
     ...(await import("./collect.ts")),
     ...(await import("./drawer.ts")),
+    ...(await import("./khata.ts")),
     ...(await import("./otherMoney.ts")),
     ...(await import("./people.ts")),
     ...(await import("./profit.ts")),
+    ...(await import("./runningCosts.ts")),
     ...(await import("./shelf.ts")),
+    ...(await import("./spending.ts")),
     ...(await import("./supplierKhata.ts")),
     ...(await import("./suppliers.ts")),
   }));
