@@ -1,5 +1,6 @@
 /** What a guest has picked and not yet sent. */
 import { billTotals, COUNTERS } from "../../shared/bill.ts";
+import { isInCategory } from "../../ui/dishes/isDishFound.ts";
 import { sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
 import type { DishPortion } from "../../utils/restaurantOmniEngine/types.ts";
 import type { GuestOrder, PublicDish, PublicTableMenu } from "./requests.ts";
@@ -81,8 +82,6 @@ export function findDishes(menu: readonly PublicDish[], category: string, typed:
   const text = typed.trim().toLowerCase();
   if (category === "All" && !text) return menu;
   return menu.filter(
-    (dish) =>
-      (category === "All" || dish.category === category) &&
-      `${dish.name}\n${dish.category}`.toLowerCase().includes(text),
+    (dish) => isInCategory(dish, category) && `${dish.name}\n${dish.category}`.toLowerCase().includes(text),
   );
 }

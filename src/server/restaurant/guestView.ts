@@ -2,7 +2,7 @@
 
 import { createHash } from "node:crypto";
 import { listOf } from "../../shared/lists.ts";
-import { DEFAULT_MENU_CATEGORIES } from "../../utils/restaurantOmniEngine/menuWords.ts";
+import { categoryKey, DEFAULT_MENU_CATEGORIES, distinctNames } from "../../utils/restaurantOmniEngine/menuWords.ts";
 import type {
   KotLine,
   MenuDish,
@@ -102,8 +102,8 @@ function categoriesOf(state: Partial<RestaurantOmniState>): string[] {
   const listed = Array.isArray(state.menuCategories)
     ? state.menuCategories
     : [...DEFAULT_MENU_CATEGORIES, ...listOf<string>(state.customCategories)];
-  const ofDishes = new Set(listOf<MenuDish>(state.menu).map(({ category }) => String(category ?? "").trim()));
+  const ofDishes = listOf<MenuDish>(state.menu).map(({ category }) => category);
+  const used = new Set(ofDishes.map(categoryKey));
   // A category without a dish would open an empty page.
-  const inOrder = [...new Set(listed.map((name) => String(name ?? "").trim())), ...ofDishes];
-  return [...new Set(inOrder)].filter((name) => name && ofDishes.has(name));
+  return distinctNames([...listed, ...ofDishes]).filter((name) => used.has(categoryKey(name)));
 }

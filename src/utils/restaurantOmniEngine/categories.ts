@@ -1,26 +1,9 @@
 /** The menu's categories: six to begin with, then what the shop makes of them. */
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
-import { DEFAULT_MENU_CATEGORIES } from "./menuWords.ts";
+import { categoryKey, DEFAULT_MENU_CATEGORIES, distinctNames } from "./menuWords.ts";
 import type { RestaurantOmniState } from "./types.ts";
 
 export { DEFAULT_MENU_CATEGORIES as DEFAULT_RESTAURANT_MENU_CATEGORIES };
-
-/** Names are the same whatever their case and outer blanks. */
-export const categoryKey = (name: string | undefined): string =>
-  String(name ?? "")
-    .trim()
-    .toLowerCase();
-
-/** Trimmed, without blanks; of equal names the first form stays. */
-function distinctNames(names: readonly (string | undefined)[]): string[] {
-  const known = new Set<string>([""]);
-  return names.flatMap((name) => {
-    const key = categoryKey(name);
-    if (known.has(key)) return [];
-    known.add(key);
-    return [String(name).trim()];
-  });
-}
 
 type Categorised = Pick<RestaurantOmniState, "menuCategories" | "customCategories" | "menu">;
 

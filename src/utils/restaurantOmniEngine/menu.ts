@@ -6,14 +6,9 @@ import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
-import {
-  categoriesOf,
-  categoryKey,
-  DEFAULT_RESTAURANT_MENU_CATEGORIES,
-  getCategories,
-  isListed,
-} from "./categories.ts";
+import { categoriesOf, DEFAULT_RESTAURANT_MENU_CATEGORIES, getCategories, isListed } from "./categories.ts";
 import { dishCost } from "./lines.ts";
+import { categoryKey } from "./menuWords.ts";
 import { hasPlateCount, rankAfter, rankBefore, usualPlates } from "./merge/dishes.ts";
 import type { MenuImportItem, NewDish } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";

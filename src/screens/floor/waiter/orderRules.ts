@@ -1,6 +1,6 @@
 /** What a waiter sees of floor and menu, and what the order in hand comes to. */
 import { sumOf } from "../../../shared/money.ts";
-import { isDishFound } from "../../../ui/dishes/isDishFound.ts";
+import { isDishFound, isInCategory } from "../../../ui/dishes/isDishFound.ts";
 import {
   type DishPortion,
   type MenuDish,
@@ -32,9 +32,7 @@ export function findDishes(menu: readonly MenuDish[], { category, diet, search }
   const text = search.trim().toLowerCase();
   return menu.filter(
     (dish) =>
-      (category === "All" || dish.category === category) &&
-      (diet === "ALL" || dish.isVeg === (diet === "VEG")) &&
-      isDishFound(dish, text),
+      isInCategory(dish, category) && (diet === "ALL" || dish.isVeg === (diet === "VEG")) && isDishFound(dish, text),
   );
 }
 

@@ -2,8 +2,8 @@
 import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { oncePerVersion } from "../../../shared/lists.ts";
 import { isDishFound } from "../../../ui/dishes/isDishFound.ts";
-import { categoryKey } from "../../../utils/restaurantOmniEngine/categories.ts";
 import { hasPlateCount, type MenuDish, type RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
+import { categoryKey } from "../../../utils/restaurantOmniEngine/menuWords.ts";
 
 export const everyCategory = "All";
 export const uncategorized = "Uncategorized";

@@ -20,7 +20,7 @@ interface MenuCardScanProps {
 }
 
 export default function MenuCardScan({ businessId, menu, say, onClose }: MenuCardScanProps) {
-  const { rows, setRows, error, setError, isScanning, scan } = useMenuScan();
+  const { rows, setRows, error, setError, isScanning, scan } = useMenuScan(businessId);
   const [typed, setTyped] = useState("");
   const [fileName, setFileName] = useState("");
   const picker = useRef<HTMLInputElement>(null);

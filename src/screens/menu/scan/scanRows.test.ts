@@ -11,7 +11,8 @@ const card: ScannedItem[] = [
   { name: "Fish Fry", category: "Tandoor", isVeg: false, fullPrice: null },
 ];
 
-const plan = (items = card): RowPlan[] => importPlan(rowsOfScan(items, 1), RestaurantOmniEngine.getMenu(shop));
+const plan = (items = card): RowPlan[] =>
+  importPlan(rowsOfScan(items, 1, RestaurantOmniEngine.getCategories(shop)), RestaurantOmniEngine.getMenu(shop));
 const importPlanned = (plans: readonly RowPlan[]) =>
   RestaurantOmniEngine.bulkImportMenuDishes(
     shop,
@@ -46,7 +47,7 @@ it("says which rates a newer card changes, and leaves half plates alone when the
 });
 
 it("takes a corrected row as it stands", () => {
-  const [row] = rowsOfScan(card, 1);
+  const [row] = rowsOfScan(card, 1, ["Starters"]);
   expect(itemOfRow({ ...row!, supportsHalf: false })).not.toHaveProperty("halfPrice");
   expect(itemOfRow({ ...row!, makingCost: "" })).not.toHaveProperty("fullMakingCost");
   expect(itemOfRow({ ...row!, category: " " })).toMatchObject({ category: "Main Course" });
@@ -54,5 +55,8 @@ it("takes a corrected row as it stands", () => {
   expect(itemOfRow({ ...row!, fullPrice: "0" })).toBeUndefined();
   expect(withFullPrice({ ...row!, fullPrice: "300", makingCost: "120" }, "40")).toMatchObject({ makingCost: "16" });
   expect(withFullPrice({ ...row!, fullPrice: "300", makingCost: "90" }, "40")).toEqual({ fullPrice: "40" });
-  expect(rowsOfScan(card, 1)[4]).toMatchObject({ fullPrice: "150", makingCost: "60", halfPrice: "" });
+  expect(rowsOfScan([{ name: "Soup", category: "STARTERS" }], 1, ["Starters"])).toMatchObject([
+    { category: "Starters" },
+  ]);
+  expect(rowsOfScan(card, 1, ["Starters"])[4]).toMatchObject({ fullPrice: "150", makingCost: "60", halfPrice: "" });
 });

@@ -33,10 +33,16 @@ export interface ScanRow {
 
 const firstCategory = "Main Course";
 
-export const rowsOfScan = (items: readonly ScannedItem[], scannedAt: number): ScanRow[] =>
+export const rowsOfScan = (
+  items: readonly ScannedItem[],
+  scannedAt: number,
+  categories: readonly string[],
+): ScanRow[] =>
   items.map((item, place) => {
     const name = (item.name ?? "").trim();
-    const category = (item.category ?? "").trim() || firstCategory;
+    const printed = (item.category ?? "").trim() || firstCategory;
+    // A card prints "STARTERS" for what the shop calls "Starters".
+    const category = categories.find((known) => isSameCategory(known, printed)) ?? printed;
     const fullPrice = item.fullPrice || 150;
     return {
       id: `scan_${scannedAt}_${place}`,

@@ -5,10 +5,11 @@ import { nowMs } from "../../../shared/clock.ts";
 import { Refused, sentenceOf } from "../../../shared/refused.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { callServer } from "../../../utils/callServer.ts";
+import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { type CardFile, readCardFile } from "./cardFile.ts";
 import { rowsOfScan, type ScannedItem, type ScanRow } from "./scanRows.ts";
 
-export function useMenuScan() {
+export function useMenuScan(businessId: string) {
   const [rows, setRows] = useState<readonly ScanRow[]>([]);
   const [error, setError] = useState("");
   const [isScanning, setScanning] = useState(false);
@@ -25,7 +26,11 @@ export function useMenuScan() {
       setError("");
       try {
         const card = file && (await readCardFile(file));
-        const found = rowsOfScan(await askForItems(card, typed.trim(), run.signal), nowMs());
+        const found = rowsOfScan(
+          await askForItems(card, typed.trim(), run.signal),
+          nowMs(),
+          RestaurantOmniEngine.getCategories(businessId),
+        );
         if (run.signal.aborted) return;
         setRows(found);
         toast.success(`Detected ${found.length} dishes! Review & click Import All Items.`);
@@ -35,7 +40,7 @@ export function useMenuScan() {
         if (running.current === run) setScanning(false);
       }
     },
-    [toast],
+    [toast, businessId],
   );
   return { rows, setRows, error, setError, isScanning, scan };
 }

@@ -3,7 +3,7 @@ import { useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
 import { DishAvailabilityPanel } from "../../../ui/dishes/DishAvailabilityPanel.tsx";
 import { DishTile } from "../../../ui/dishes/DishTile.tsx";
-import { categoriesWithDishes, isDishFound } from "../../../ui/dishes/isDishFound.ts";
+import { categoriesWithDishes, isDishFound, isInCategory } from "../../../ui/dishes/isDishFound.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { focusTile, resumeAtTiles, TileKeys, useStrayLetters } from "../../../ui/kit/fields/TileKeys.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
@@ -35,17 +35,16 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
   const [search, setSearch] = useState("");
   const text = useDeferredValue(search.trim().toLowerCase());
   const shown = useMemo(
-    () => menu.filter((dish) => (category === "All" || dish.category === category) && isDishFound(dish, text)),
+    () => menu.filter((dish) => isInCategory(dish, category) && isDishFound(dish, text)),
     [menu, category, text],
   );
 
-  const inCategory = (dish: MenuDish) => category === "All" || dish.category === category;
   const list = useRef<HTMLDivElement>(null);
   const searchBox = useRef<HTMLInputElement>(null);
   useStrayLetters(searchBox);
   /** By what was typed and not by what is drawn: Enter may come before the list has followed. */
   const pick = (typed: string) => {
-    const found = menu.filter((dish) => inCategory(dish) && isDishFound(dish, typed.trim().toLowerCase()));
+    const found = menu.filter((dish) => isInCategory(dish, category) && isDishFound(dish, typed.trim().toLowerCase()));
     if (found.length > 1) return focusTile(list.current, found[0]!.name);
     if (found.length === 0) return;
     order.add(found[0]!, "FULL");
