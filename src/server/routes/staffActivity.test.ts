@@ -33,13 +33,14 @@ test("what people do is kept under their own name, the newest 250 first, and in 
   expect(plain).toMatchObject({ staffName: "Meena", actionType: "SCREEN_VIEW", actionSummary: "Performed action" });
   expect("amount" in plain || "tableOrRef" in plain).toBe(false);
 
+  await log({ actionType: "EXPENSE_ADDED", actionSummary: "Suresh", amount: 5000, tableOrRef: "Staff" });
   const payout = (await log({ actionType: "SALARY_PAYOUT", actionSummary: "Suresh: 5,000", amount: 5000 })).body.entry;
   expect((await monitor()).activities[0]).toEqual(payout);
   expect((await monitor(waiter)).activities[0]).toEqual(plain);
 
   const { id, timestamp, ...action } = plain;
   const device = { ipAddress: null, userAgent: null };
-  await Promise.all(Array.from({ length: 248 }, () => recordStaffActivityLog(action, device)));
+  await Promise.all(Array.from({ length: 247 }, () => recordStaffActivityLog(action, device)));
   const { activities } = await monitor();
   expect(activities).toHaveLength(250);
   expect(activities.at(-1).id).toBe(plain.id);

@@ -1,6 +1,7 @@
 /** Every page of a shop reports what its people do and where they are; the owner's monitor reads it back. */
 
 import { nowMs } from "../../shared/clock.ts";
+import { WAGES_LABEL } from "../../utils/payroll/index.ts";
 import { seesPayroll } from "../accounts/guards.ts";
 import {
   getStaffActivitySnapshot,
@@ -20,8 +21,7 @@ export const staffActivityRoutes: Route[] = [
     handle: async ({ tenant }) => {
       const { presence, activities } = await getStaffActivitySnapshot(tenant.tenantId);
       // What a colleague was paid is no more a waiter's business here than in the payroll itself.
-      const isForCaller = ({ actionType }: StaffActivityEntry) => actionType !== "SALARY_PAYOUT" || seesPayroll(tenant);
-      return { presence, activities: activities.filter(isForCaller) };
+      return { presence, activities: seesPayroll(tenant) ? activities : activities.filter((one) => !isAboutPay(one)) };
     },
   },
   {
@@ -61,6 +61,10 @@ export const staffActivityRoutes: Route[] = [
     },
   },
 ];
+
+/** Each payment is told twice: by the payroll, and as an expense of the drawer. */
+const isAboutPay = ({ actionType, tableOrRef }: StaffActivityEntry): boolean =>
+  actionType === "SALARY_PAYOUT" || (actionType === "EXPENSE_ADDED" && tableOrRef === WAGES_LABEL);
 
 const longestAwayMs = 8 * 24 * 60 * 60 * 1000;
 

@@ -8,6 +8,7 @@ import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
+import { WAGES_LABEL } from "../payroll/types.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { businessOf, changeCounter, momentFor, readBooks } from "./books.ts";
 import { clearedUpTo, drawerMark, moveDrawer, timesInDrawer } from "./gallaRules.ts";
@@ -29,7 +30,7 @@ export const EXPENSE_LABELS: Readonly<Record<string, string>> = {
   SAFAAI_WATER: "Safaai & Water",
   KIRAYA: "Kiraya",
   BIJLI: "Bijli",
-  STAFF_SALARY: "Staff",
+  STAFF_SALARY: WAGES_LABEL,
   SAMAN_PURCHASE: "Saman",
   PACKING_MISC: "Packing & Misc",
 };

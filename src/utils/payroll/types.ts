@@ -2,6 +2,9 @@
 import { withoutHoles } from "../../shared/lists.ts";
 import { parseAmount, roundRupee } from "../../shared/money.ts";
 
+/** Under which the drawer files what staff were paid. */
+export const WAGES_LABEL = "Staff";
+
 export interface StaffPayrollState {
   businessId: string;
   nextSlipNumber: number;
