@@ -121,7 +121,8 @@ export function khataLines(businessId: string, personId: string): CustomerLedger
     id: "earlier",
     at: lines[0]?.entryDate ?? person.createdAt,
     entryType: "OPENING_BALANCE",
-    referenceId: "",
+    // Its dues are listed under the same name.
+    referenceId: "Purana hisab",
     description: "Pehle ka hisab",
     debit: Math.max(0, earlier),
     credit: Math.max(0, 0 - earlier),

@@ -200,10 +200,11 @@ const columnsOf = (
   onCollect: (receivable: Receivable) => void,
   onStatement: (receivable: Receivable) => void,
 ): Column<Receivable>[] => [
-  { key: "number", label: "Invoice #", phone: "name", cell: ({ invoiceNumber }) => <b>{invoiceNumber}</b> },
+  { key: "number", label: "Invoice #", cell: ({ invoiceNumber }) => <b>{invoiceNumber}</b> },
   {
     key: "customer",
     label: "Customer",
+    phone: "name",
     cell: ({ customerName, customerCode }) => <NameCell name={customerName}>{customerCode}</NameCell>,
   },
   {
