@@ -63,6 +63,8 @@ const eachOf = (recordsOf: (kept: Kept, name: string) => Records): Outlets =>
 
 const read = (businessId: string): Outlets => eachOf(({ book }) => ownOf(book.read(allBusinesses), businessId));
 
+const hasRecords = (outlets: Outlets): boolean => Object.values(outlets).some(({ length }) => length > 0);
+
 /** A copy of another shop's outlets adds nothing while that shop is on this device: one restaurant has one owner. */
 function put(businessId: string, outlets: Outlets): Outlets {
   for (const [name, { book, placeOf }] of Object.entries(kept)) {
@@ -89,7 +91,7 @@ function put(businessId: string, outlets: Outlets): Outlets {
 
 const ofShop: Book<Outlets> = {
   read,
-  exists: (businessId) => Object.values(read(businessId)).some(({ length }) => length > 0),
+  exists: (businessId) => hasRecords(read(businessId)),
   change: () => {
     throw new Error("Outlets are changed in the lists of all shops.");
   },
@@ -108,7 +110,10 @@ enterDefinition({
   book: ofShop,
   blank: () => eachOf(() => []),
   complete: (found, businessId) => eachOf((_, name) => ownOf((found as Partial<Outlets>)[name], businessId)),
-  inCopy: (entries, businessId) => eachOf(({ storageKey }) => ownOf(documentInCopy(entries[storageKey]), businessId)),
+  inCopy(entries, businessId) {
+    const found = eachOf(({ storageKey }) => ownOf(documentInCopy(entries[storageKey]), businessId));
+    return hasRecords(found) ? found : undefined;
+  },
   backup: "shop",
   reset: "never",
 });
