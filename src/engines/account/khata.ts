@@ -121,8 +121,7 @@ export function khataLines(businessId: string, personId: string): CustomerLedger
     id: "earlier",
     at: lines[0]?.entryDate ?? person.createdAt,
     entryType: "OPENING_BALANCE",
-    // Its dues are listed under the same name.
-    referenceId: "Purana hisab",
+    referenceId: "",
     description: "Pehle ka hisab",
     debit: Math.max(0, earlier),
     credit: Math.max(0, 0 - earlier),
