@@ -81,7 +81,7 @@ test("the books answer a few of each kind, and only what the person may see", ()
   const bills = showBills(books.bills.filter(billSearch("dal", admin)!), admin);
   expect(bills.map(({ customer, target }) => [customer, target])).toEqual([
     ["Dalip", "sales-invoices"],
-    ["Dalan 2", "sales-pos"],
+    ["Dalan 2", "sales-invoices"],
   ]);
   expect([found.items.length, found.items[0]?.sub]).toEqual([8, "Main · Full ₹1,180"]);
 

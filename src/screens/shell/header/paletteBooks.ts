@@ -63,23 +63,14 @@ export function billSearch(query: string, person: Person): ((bill: AnyBill) => b
 }
 
 export const showBills = (bills: readonly AnyBill[], person: Person): FoundBill[] =>
-  bills.slice(0, mostBills).map((bill) =>
-    "grossTotal" in bill
-      ? {
-          id: bill.id,
-          number: bill.billNumber,
-          customer: bill.customerName || bill.tableLabel,
-          total: bill.grossTotal,
-          target: "sales-pos",
-        }
-      : {
-          id: bill.id,
-          number: bill.billNumber,
-          customer: bill.customerName,
-          total: bill.grandTotal,
-          target: person.mode === "STAFF" ? "sales-pos" : "sales-invoices",
-        },
-  );
+  bills.slice(0, mostBills).map((bill) => ({
+    id: bill.id,
+    number: bill.billNumber,
+    ...("grossTotal" in bill
+      ? { customer: bill.customerName || bill.tableLabel, total: bill.grossTotal }
+      : { customer: bill.customerName, total: bill.grandTotal }),
+    target: person.mode === "STAFF" ? "sales-pos" : "sales-invoices",
+  }));
 
 const fitsTo =
   (query: string): Fits =>
