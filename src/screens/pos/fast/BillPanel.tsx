@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { Check, ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket } from "lucide-react";
-import { Activity, memo } from "react";
+import { memo } from "react";
 import { sumInWords } from "../../../shared/bill.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
@@ -25,49 +25,57 @@ interface BillPanelProps extends BillWays {
   isSheet?: boolean;
 }
 
-export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: BillPanelProps) {
-  const { savedBill } = fast.draft;
+/** The next bill stands ready behind a saved one: the tap that begins it only has to uncover it. */
+export function BillPanel(props: BillPanelProps) {
+  const { savedBill } = props.fast.draft;
+  return (
+    <>
+      <div className={styles.bill} style={savedBill && { visibility: "hidden" }}>
+        <OpenBill {...props} />
+      </div>
+      {savedBill && (
+        <div className={styles.bill}>
+          <SavedBill fast={props.fast} bill={savedBill} />
+        </div>
+      )}
+    </>
+  );
+}
+
+function OpenBill({ fast, onNavigateToKhata, onVoidBill, isSheet }: BillPanelProps) {
   const draft = fast.open;
   return (
     <>
       {!isSheet && (
         <header className={styles.panelHead}>
-          <h2>{savedBill?.billNumber ?? titleOf(fast)}</h2>
-          {/* Behind a saved bill the next one stands ready: the tap that begins it only has to show it. */}
-          <div className={styles.whileOpen} hidden={!!savedBill}>
-            <BillTools fast={fast} />
-          </div>
+          <h2>{titleOf(fast)}</h2>
+          <BillTools fast={fast} />
         </header>
       )}
       <div className={styles.billBody}>
-        {savedBill ? <SavedLines bill={savedBill} /> : <CartLines fast={fast} onVoidBill={onVoidBill} />}
-        <div className={styles.whileOpen} hidden={!!savedBill}>
-          <BillFields
-            customerName={draft.customerName}
-            customerPhone={draft.customerPhone}
-            accountId={draft.accountId}
-            accountSearch={draft.accountSearch}
-            isNewAccount={draft.isNewAccount}
-            discount={draft.discount}
-            isGstOn={draft.isGstOn}
-            gstLabel={gstLabel(fast.lines, fast.gst)}
-            mode={draft.mode}
-            cash={draft.cash}
-            upi={draft.upi}
-            total={draft.mode === "SPLIT" ? fast.totals.grandTotal : 0}
-            due={fast.totals.payment.due}
-            accounts={fast.accounts}
-            set={fast.set}
-            asked={fast.refusals}
-            onPickAccount={fast.pickAccount}
-            onNavigateToKhata={onNavigateToKhata}
-          />
-        </div>
+        <CartLines fast={fast} onVoidBill={onVoidBill} />
+        <BillFields
+          customerName={draft.customerName}
+          customerPhone={draft.customerPhone}
+          accountId={draft.accountId}
+          accountSearch={draft.accountSearch}
+          isNewAccount={draft.isNewAccount}
+          discount={draft.discount}
+          isGstOn={draft.isGstOn}
+          gstLabel={gstLabel(fast.lines, fast.gst)}
+          mode={draft.mode}
+          cash={draft.cash}
+          upi={draft.upi}
+          total={draft.mode === "SPLIT" ? fast.totals.grandTotal : 0}
+          due={fast.totals.payment.due}
+          accounts={fast.accounts}
+          set={fast.set}
+          asked={fast.refusals}
+          onPickAccount={fast.pickAccount}
+          onNavigateToKhata={onNavigateToKhata}
+        />
       </div>
-      {savedBill && <SavedKeys fast={fast} bill={savedBill} />}
-      <Activity mode={savedBill ? "hidden" : "visible"}>
-        <Total fast={fast} />
-      </Activity>
+      <Total fast={fast} />
     </>
   );
 }
@@ -176,17 +184,23 @@ const CartLine = memo(function CartLine({ id, name, price, unit, quantity, add, 
   );
 });
 
-const SavedLines = ({ bill }: { bill: QuickBill }) => (
-  <div className={styles.lines}>
-    {bill.items.map((item, at) => (
-      <ListRow
-        key={at}
-        name={item.name}
-        details={`${formatInr(item.price)} × ${item.quantity}`}
-        amount={formatInr(item.price * item.quantity)}
-      />
-    ))}
-  </div>
+const SavedBill = ({ fast, bill }: { fast: FastBill; bill: QuickBill }) => (
+  <>
+    <header className={styles.panelHead}>
+      <h2>{bill.billNumber}</h2>
+    </header>
+    <div className={styles.lines}>
+      {bill.items.map((item, at) => (
+        <ListRow
+          key={at}
+          name={item.name}
+          details={`${formatInr(item.price)} × ${item.quantity}`}
+          amount={formatInr(item.price * item.quantity)}
+        />
+      ))}
+    </div>
+    <SavedKeys fast={fast} bill={bill} />
+  </>
 );
 
 function Total({ fast }: { fast: FastBill }) {

@@ -64,11 +64,13 @@ export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
     // On a slow till the screen may arrive when somebody already types into a dialog over it.
     if (!isDialogOpen()) start.current?.focus({ preventScroll: true });
   }, []);
-  // The button that closed a bill, or began the next one, is gone and has left the keyboard nowhere.
+  // The button that closed a bill, or began the next one, is out of sight and leaves the keyboard nowhere.
   const { savedBill } = draft;
   // biome-ignore lint/correctness/useExhaustiveDependencies: looks whenever a bill was closed or begun
   useEffect(() => {
-    if (document.activeElement === document.body && !isDialogOpen()) start.current?.focus({ preventScroll: true });
+    const left = document.activeElement;
+    const isNowhere = left === document.body || left?.checkVisibility?.({ visibilityProperty: true }) === false;
+    if (isNowhere && !isDialogOpen()) start.current?.focus({ preventScroll: true });
   }, [savedBill]);
 
   const { counts } = fast.open;
