@@ -84,6 +84,8 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
 
   const order = async (): Promise<void> => {
     if (!check()) return setError("Naam, number aur address poora karein.");
+    // The shop may have closed while the address was typed.
+    if (!store.settings.orderAcceptanceEnabled) return setError("Abhi order band hain.");
     const { cart } = front;
     const consents = ConsentEngine.validateAndRecordCheckoutConsents({
       userId,
