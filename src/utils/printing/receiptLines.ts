@@ -102,7 +102,7 @@ function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedM
       "-".repeat(cols),
       ...buildEscPosItemLines(receipt.items, cols),
       ".".repeat(cols),
-      `Total Items : ${itemsCount(receipt)}`,
+      ...wrapText(`Total Items : ${itemsCount(receipt)}`, cols),
       ...sumLines(receipt).map(({ label, sign, amount }) => row(label.slice(0, cols - 12), sign + rupees(amount))),
     ],
     grandTotalLine: row("Grand Total :", rupees(receipt.grandTotal)),
