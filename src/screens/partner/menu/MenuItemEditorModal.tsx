@@ -171,6 +171,7 @@ function Basics({ draft, set, categories }: TabProps & { categories: readonly Me
       <Select
         label="Menu Category"
         required
+        placeholder={categories.length === 0 ? "First make one in Manage Categories" : undefined}
         searchable={categories.length > 12}
         data={categories.map(({ categoryId, name, isActive }) => ({
           value: categoryId,
