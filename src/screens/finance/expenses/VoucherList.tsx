@@ -59,6 +59,7 @@ export function VoucherList({ vouchers }: { vouchers: Vouchers }) {
             amount={summary.netProfit}
             parts={[
               ["Sales", formatInr(summary.totalSales)],
+              ...(summary.instalmentsEarned ? [["EMI byaj", formatInr(summary.instalmentsEarned)] as const] : []),
               ["Maal", formatInr(summary.goodsCost)],
               ...(summary.gst ? [["GST", formatInr(summary.gst)] as const] : []),
               ["Kharcha", formatInr(summary.totalExpenses)],

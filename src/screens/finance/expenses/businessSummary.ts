@@ -20,6 +20,7 @@ export function businessSummary(businessId: string) {
     DukanStoreEngine.getState(businessId).expenses.length + RestaurantOmniEngine.getKitchenExpenses(businessId).length;
   return {
     totalSales: ever.sales,
+    instalmentsEarned: ever.instalmentsEarned,
     goodsCost: ever.goodsCost,
     gst: ever.gst,
     totalExpenses: ever.runningCosts,
