@@ -21,32 +21,34 @@ interface EditorPageProps {
 
 /** A document that is written line by line: its head and lines at the left, terms and total at the right. */
 export const EditorPage = ({ bar, head, title, state, terms, sums, total, children }: EditorPageProps) => (
-  <div className={styles.screen}>
-    <section className={styles.document}>
-      {bar}
-      <div className={styles.head}>{head}</div>
-      <div className={styles.lines}>{children}</div>
-      <footer className={styles.keys}>
-        <span>
-          <kbd>Enter</kbd> agla khana
-        </span>
-        <span>
-          <kbd>↑</kbd> <kbd>↓</kbd> doosri line
-        </span>
-        <span>
-          <kbd>Ctrl</kbd> <kbd>Delete</kbd> line hatayein
-        </span>
-      </footer>
-    </section>
-    <aside className={styles.panel}>
-      <header className={styles.panelHead}>
-        <h1>{title}</h1>
-        <span>{state}</span>
-      </header>
-      <div className={styles.terms}>{terms}</div>
-      {sums}
-      <div className={styles.total}>{total}</div>
-    </aside>
+  <div className={styles.page}>
+    <div className={styles.screen}>
+      <section className={styles.document}>
+        {bar}
+        <div className={styles.head}>{head}</div>
+        <div className={styles.lines}>{children}</div>
+        <footer className={styles.keys}>
+          <span>
+            <kbd>Enter</kbd> agla khana
+          </span>
+          <span>
+            <kbd>↑</kbd> <kbd>↓</kbd> doosri line
+          </span>
+          <span>
+            <kbd>Ctrl</kbd> <kbd>Delete</kbd> line hatayein
+          </span>
+        </footer>
+      </section>
+      <aside className={styles.panel}>
+        <header className={styles.panelHead}>
+          <h1>{title}</h1>
+          <span>{state}</span>
+        </header>
+        <div className={styles.terms}>{terms}</div>
+        {sums}
+        <div className={styles.total}>{total}</div>
+      </aside>
+    </div>
   </div>
 );
 
