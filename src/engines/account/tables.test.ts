@@ -368,6 +368,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
         bills,
         udhaar,
       ]);
+      const expenses = pc.till.buildExpenseReport(period).summary;
+      expect(expenses.totalGrandTotal, on(`expenses of ${day}`)).toBe(running);
       const { liquidity } = pc.till.buildDailySummaryReport(shop, day);
       expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(CASH + UPI + CARD));
       const { operatingProfit, grossRevenue } = pc.till.getProfitAndLossStatement(period);

@@ -1,37 +1,18 @@
-import { groupedBy, oncePerVersion } from "../../../shared/lists.ts";
-import { roundPaise, sumOf } from "../../../shared/money.ts";
+import { sumOf } from "../../../shared/money.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { type KitchenExpense, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { isRestaurant } from "../../account/besideTables.ts";
 import { profitIn } from "../../account/profit.ts";
-import { runningCostsIn } from "../../account/runningCosts.ts";
 import { analyzeCashFlow, analyzeGst } from "../../analytics/cashAndTax.ts";
 import { sameDaysBefore } from "../../analytics/comparison.ts";
+import { buildExpenseReport } from "../../reports/expenses.ts";
 import { type DateRange, inPeriod } from "../../reports/periods.ts";
 import { flowsOf, moneyMovements, signedAmount } from "../../reports/records.ts";
 import type { Group } from "./group.ts";
 
-interface CategoryCost {
-  category: string;
-  amount: number;
-}
-
-const standing = oncePerVersion((expenses: readonly KitchenExpense[]) => expenses.filter((one) => !one.deletedAt));
-
-/** What the shop itself costs, by what it was for. Whatever no single line names belongs to the wages. */
-function costsByCategory(businessId: string, { startDate, endDate }: DateRange): CategoryCost[] {
-  const isMeant = inPeriod({ startDate, endDate });
-  const lines = [
-    ...runningCostsIn(businessId, startDate, endDate).map(({ name, amount }) => ({ category: name, amount })),
-    ...standing(RestaurantOmniEngine.getState(businessId).kitchenExpenses)
-      .filter(({ createdAt }) => isMeant(createdAt))
-      .map(({ categoryLabel, amount }) => ({ category: categoryLabel, amount })),
-  ];
-  const groups = groupedBy(lines, ({ category }) => category || "General");
-  const costs = [...groups].map(([category, own]) => ({ category, amount: sumOf(own, ({ amount }) => amount) }));
-  const rest = roundPaise(profitIn(businessId, startDate, endDate).runningCosts - sumOf(costs, ({ amount }) => amount));
-  return rest === 0 ? costs : [...costs, { category: "Staff wages & others", amount: rest }];
-}
+/** What the shop itself costs, filed as in the report of its kharcha. */
+const costsByCategory = (businessId: string, { startDate, endDate }: DateRange) =>
+  buildExpenseReport({ businessId, preset: "CUSTOM", startDate, endDate }).byCategory;
 
 export const expenses = {
   rights: ["expense.view", "reports.view", "finance.ledger.view"],
@@ -43,15 +24,17 @@ export const expenses = {
   },
   read({ businessId, period }) {
     const before = sameDaysBefore(period);
-    const earlier = new Map(costsByCategory(businessId, before).map(({ category, amount }) => [category, amount]));
+    const earlier = new Map(costsByCategory(businessId, before).map((row) => [row.categoryId, row.grandTotal]));
     return {
       totalExpenses: profitIn(businessId, period.startDate, period.endDate).runningCosts,
       previousExpenses: profitIn(businessId, before.startDate, before.endDate).runningCosts,
-      categoryBreakdown: costsByCategory(businessId, period).map(({ category, amount }) => ({
-        category,
-        amount,
-        previousAmount: earlier.get(category) ?? 0,
-      })),
+      categoryBreakdown: costsByCategory(businessId, period).map(
+        ({ categoryId, categoryName: category, grandTotal: amount }) => ({
+          category,
+          amount,
+          previousAmount: earlier.get(categoryId) ?? 0,
+        }),
+      ),
     };
   },
 } as const satisfies Group;
