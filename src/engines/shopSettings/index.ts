@@ -5,6 +5,7 @@
 import { oneLineAddress } from "../../shared/address.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { callServer } from "../../utils/callServer.ts";
+import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { type GstBillingConfig, type GstPreferences, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import {
@@ -197,9 +198,9 @@ export async function resetTestData(
     lost: "Failed to reset test data.",
   });
   if (!answer.success) return { isSaved: false, message: answer.message };
-  const { keepStaff: _, ...cleared } = options;
-  RestaurantOmniEngine.resetRestaurantTestData(businessId, cleared);
-  DukanStoreEngine.resetTestData(cleared, businessId);
+  const { keepStaff: _, ...tried } = options;
+  RestaurantOmniEngine.resetRestaurantTestData(businessId, tried);
+  DukanStoreEngine.resetTestData(tried, businessId);
   // All books at once are much for a settings screen to fetch; hardly anybody ever clears them.
   const { emptyBooks } = await import("../allBooks.ts");
   if (options.clearSuppliers) {
@@ -207,6 +208,8 @@ export async function resetTestData(
     RawMaterialSupplierEngine.takeGoodsBack(businessId);
   }
   emptyBooks(businessId, options);
+  const cleared = await whenSaved();
+  if (!cleared.saved) return { isSaved: false, message: cleared.reason };
   return {
     isSaved: true,
     message: "Test Bills, KOTs, Udhaar & selected operational logs cleared! Ready for live billing.",

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { addressFromLine } from "../../shared/address.ts";
 import { newId } from "../../shared/ids.ts";
 import { eventually } from "../../shared/testEventually.ts";
+import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
@@ -191,4 +192,18 @@ test("trial bills go only after the server has agreed, and the numbers go on", a
   expect((await resetTestData(shop, "RESET DATA", options)).isSaved).toBe(true);
   expect(DukanStoreEngine.getState(shop).bills).toEqual([]);
   expect(sell().billNumber).not.toBe(first.billNumber);
+});
+
+test("a reset that a full device could not keep is not called done", async () => {
+  newBrowser();
+  const program = await openTestWindow(() => import("./index.ts"));
+  const put = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("", "QuotaExceededError");
+  });
+  const options = { clearBills: true, clearSuppliers: true } as ResetOptions;
+  expect(await program.resetTestData(shop, "RESET DATA", options)).toMatchObject({
+    isSaved: false,
+    message: expect.stringContaining("This device is full"),
+  });
+  put.mockRestore();
 });
