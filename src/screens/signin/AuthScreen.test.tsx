@@ -12,11 +12,13 @@ import { safeStorage } from "../../utils/safeStorage.ts";
 import AuthScreen from "./AuthScreen.tsx";
 import { finishSignIn } from "./finishSignIn.ts";
 
+let isServerAway = false;
 let sent: { path: string; body: Record<string, unknown> }[];
 beforeEach(() => {
   safeStorage.clear();
   sent = [];
   vi.stubGlobal("fetch", async (path: string, { body }: RequestInit = {}) => {
+    if (isServerAway) throw new TypeError("Failed to fetch");
     sent.push({ path, body: body ? JSON.parse(String(body)) : {} });
     return path === "/api/auth/password-login"
       ? Response.json({
@@ -43,7 +45,11 @@ test("as a dialog it opens with what the visitor has typed, and a closed one ask
   expect(typed.map((field) => (field as HTMLInputElement).value)).toEqual(["Asha Kirana", "Asha", "9876543210"]);
 
   await user.click(screen.getByRole("tab", { name: "Sign in" }));
+  isServerAway = true;
   await user.type(screen.getByLabelText("Password"), "secret{Enter}");
+  expect((await screen.findByRole("alert")).textContent, "not that the password is wrong").toContain("Internet check");
+  isServerAway = false;
+  await user.click(screen.getByRole("button", { name: "Sign in" }));
   await waitFor(() => expect(props.onAuthenticated).toHaveBeenCalledOnce());
   expect(sent.find(({ path }) => path === "/api/auth/password-login")?.body).toMatchObject({
     identifier: "9876543210",

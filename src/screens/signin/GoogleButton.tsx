@@ -22,7 +22,7 @@ export function GoogleButton({ businessName, onSignedIn }: GoogleButtonProps) {
       const answer = await ask(
         "/api/auth/google",
         { idToken, ...(name && { businessName: name }), signupSource: getSignupSource() },
-        { refused: "Google Sign-In failed.", failed: "Unable to sign in with Google." },
+        "Google Sign-In failed.",
       );
       await onSignedIn(answer);
     });

@@ -30,7 +30,7 @@ export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLo
       const answer = await ask(
         "/api/auth/complete-onboarding",
         { ...typed, signupSource: getSignupSource() },
-        { refused: "Unable to save shop setup.", failed: "Failed to save onboarding details." },
+        "Unable to save shop setup.",
       );
       const session: AuthSession = {
         token: answer.token || authSession.token,

@@ -43,7 +43,7 @@ export function SignUpForm({ prefill, onSignedUp }: SignUpFormProps) {
       const answer = await ask(
         "/api/auth/signup",
         { ...typed, businessCategory, password, signupSource: getSignupSource() },
-        { refused: "Unable to create shop account.", failed: "Unable to create shop account." },
+        "Unable to create shop account.",
       );
       await onSignedUp(answer);
     });

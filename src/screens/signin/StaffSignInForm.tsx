@@ -34,11 +34,8 @@ export function StaffSignInForm({ typed, onType, isInvited, onForgotten, onSigne
     run(async () => {
       const { shop, identifier, password } = typed;
       if (way === "PASSWORD") {
-        const texts = {
-          refused: "Invalid Shop Code, Staff ID, or Password/PIN.",
-          failed: "Unable to sign in. Please verify your details.",
-        };
-        onSignedIn(await signInAsStaff(shop, identifier, password.trim(), texts), "Staff Portal (/staff-login)");
+        const refused = "Invalid Shop Code, Staff ID, or Password/PIN.";
+        onSignedIn(await signInAsStaff(shop, identifier, password.trim(), refused), "Staff Portal (/staff-login)");
       } else if (isVerifying) {
         onSignedIn(await verifySignInCode(identifier, code, true), "Staff Portal OTP (/staff-login)");
       } else {

@@ -15,19 +15,13 @@ export interface SignInAnswer {
   emailRecipient?: string;
 }
 
-/** What a person reads when the server refuses without words of its own, and when no answer came at all. */
-export interface FailureTexts {
-  refused: string;
-  failed: string;
-}
-
-/** Throws the sentence to show, where the server does not agree. */
+/** Throws the sentence to show, where the server does not agree; `refused` is for a refusal without words of its own. */
 export async function ask<Answer extends object = SignInAnswer>(
   path: string,
   body: object,
-  texts: FailureTexts,
+  refused: string,
 ): Promise<Answer> {
-  const answer = await callServer<Answer>(path, { body, refused: texts.refused, lost: texts.failed });
+  const answer = await callServer<Answer>(path, { body, refused });
   if (!answer.success) throw new Refused("INVALID", answer.message);
   return answer;
 }
@@ -41,17 +35,14 @@ export const signInWithPassword = (identifier: string, password: string) =>
   ask(
     "/api/auth/password-login",
     { identifier: identifier.trim(), password, staffLoginOnly: false },
-    { refused: "Invalid Username, Gmail ID, Mobile Number, or Password.", failed: "Unable to sign in." },
+    "Invalid Username, Gmail ID, Mobile Number, or Password.",
   );
 
 export const signInAsStaff = (
   shopIdentifier: string,
   identifier: string,
   password: string,
-  texts: FailureTexts = {
-    refused: "Invalid Login ID or Password.",
-    failed: "Unable to sign in with password.",
-  },
+  refused = "Invalid Login ID or Password.",
 ) =>
   ask(
     "/api/auth/staff-login",
@@ -61,20 +52,13 @@ export const signInAsStaff = (
       password,
       staffLoginOnly: true,
     },
-    texts,
+    refused,
   );
 
 /** Sends a sign-in code and says where it went. */
 export async function sendSignInCode(identifier: string, staffLoginOnly: boolean): Promise<string> {
   const id = identifier.trim();
-  const answer = await ask(
-    "/api/auth/otp/send",
-    { phone: id, identifier: id, staffLoginOnly },
-    {
-      refused: "Failed to send OTP.",
-      failed: "Unable to send OTP. Please check your internet connection.",
-    },
-  );
+  const answer = await ask("/api/auth/otp/send", { phone: id, identifier: id, staffLoginOnly }, "Failed to send OTP.");
   return answer.message || `6-digit verification OTP sent to your Registered Gmail (${answer.emailRecipient || id}).`;
 }
 
@@ -88,14 +72,14 @@ export const verifySignInCode = (identifier: string, otp: string, staffLoginOnly
       otp: otp.trim(),
       signupSource: getSignupSource(),
     },
-    { refused: "Invalid OTP code.", failed: "OTP verification failed." },
+    "Invalid OTP code.",
   );
 
 export async function sendResetCode(identifier: string, staffLoginOnly: boolean): Promise<string> {
   const answer = await ask(
     "/api/auth/otp/send",
     { identifier: identifier.trim(), purpose: "PASSWORD_RESET", ...(staffLoginOnly && { staffLoginOnly }) },
-    { refused: "Unable to send reset OTP.", failed: "Could not send reset OTP." },
+    "Unable to send reset OTP.",
   );
   const note = answer.message || "6-digit reset OTP sent to your Registered Gmail";
   return answer.emailRecipient && !note.includes(answer.emailRecipient)
@@ -107,7 +91,7 @@ export async function resetPassword(identifier: string, otp: string, newPassword
   const answer = await ask(
     "/api/auth/forgot-password",
     { identifier: identifier.trim(), otp: otp.trim(), newPassword },
-    { refused: "Reset failed.", failed: "Could not reset password." },
+    "Reset failed.",
   );
   return answer.message || "Password updated! Sign in with your new password.";
 }

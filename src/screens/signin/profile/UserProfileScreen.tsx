@@ -88,7 +88,6 @@ function PersonalForm(known: { name: string; email: string; mobile: string }) {
       const answer = await callServer<{ user?: AuthUser }>("/api/auth/update-profile", {
         body: { ...typed, ...proof },
         refused: "Unable to save profile.",
-        lost: "Failed to save profile changes.",
       });
       hear(answer);
       if (!answer.success) return answer;
