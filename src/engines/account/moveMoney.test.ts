@@ -77,8 +77,13 @@ test("in a restaurant, too, it lies in the drawer once, and the evening closes o
   counter.joinBooks(place);
   restaurant.addGallaMoneyIn(place, { amount: 100, reason: "Khulle paise" });
   moveMoney(place, card);
+  const items = [{ id: "pani", name: "Pani", quantity: 1, price: 20 }];
+  const sums = { subTotal: 20, gstTotal: 0, grandTotal: 20, cashPaid: 0, upiPaid: 0, udhaarAmount: 20 };
+  const meena = { customerName: "Meena", customerPhone: "9826012346" };
+  counter.addQuickBill({ ...meena, ...sums, items, isGstBill: false, paymentMode: "UDHAAR" }, place);
   handOverOtherMoney(place);
   const closing = computeLocalClosingSummary(place, todayKey());
+  expect(closing.bills).toMatchObject([{ customerName: "Meena", itemsSummary: "Quick bill", grossTotal: 20 }]);
   expect(closing).toMatchObject({ cashInflow: 600, udhaarRecovered: 0, drawer: { closing: 600 } });
   const { summary } = buildPaymentReport({ businessId: place, preset: "TODAY" });
   expect(summary).toMatchObject({ netCashFlow: 500, customerCollectionsTotal: 0 });

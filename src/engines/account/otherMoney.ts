@@ -46,6 +46,7 @@ interface Entry {
   createdAt: string;
   text: string;
   label?: string;
+  customerName?: string;
   isLateChange?: true;
   counted: Counted;
 }
@@ -58,8 +59,9 @@ const ofCounter = oncePerVersion((books: DukanState): readonly OtherMoney[] => {
   const { booksJoinedAt = "9", lateChanges = [] } = books;
   const entries = new Map<string, Entry>();
   for (const bill of books.bills) {
-    const { id, createdAt, billNumber } = bill;
-    entries.set(id, { kind: "BILL", createdAt, text: billNumber, counted: counted(counterFigures.billFigures, bill) });
+    const { id, createdAt, billNumber: text, customerName } = bill;
+    const sums = counted(counterFigures.billFigures, bill);
+    entries.set(id, { kind: "BILL", createdAt, text, customerName, counted: sums });
   }
   for (const expense of books.expenses) {
     const { id, createdAt, note = "", categoryLabel: label } = expense;
