@@ -2,12 +2,16 @@
  * In a restaurant each device files only its own bills with the counter's khata, while the dues are everybody's.
  * What the other tills and the waiters booked for the same person is read from the tables' khata.
  */
+import { listOf } from "../../shared/lists.ts";
 import type { DukanState, UdhaarAccount, UdhaarPayment } from "../../utils/dukanStoreEngine/index.ts";
 import type { RestaurantKhataCustomer, RestaurantOmniState } from "../../utils/restaurantOmniEngine/index.ts";
 
 type Khata = Pick<DukanState, "customers" | "udhaarPayments">;
 
-export function withDiners(khata: Khata, tables: Pick<RestaurantOmniState, "khataCustomers" | "deviceSync">): Khata {
+type KhataEntry = NonNullable<RestaurantOmniState["khataEntries"]>[number];
+type Tables = Pick<RestaurantOmniState, "khataCustomers" | "khataEntries" | "deviceSync">;
+
+export function withDiners(khata: Khata, tables: Tables): Khata {
   const diners = new Map<string, RestaurantKhataCustomer[]>();
   for (const diner of tables.khataCustomers) {
     const accountId = tables.deviceSync?.mirrored?.[diner.id]?.counterId;
@@ -15,6 +19,9 @@ export function withDiners(khata: Khata, tables: Pick<RestaurantOmniState, "khat
   }
   if (diners.size === 0) return khata;
 
+  const bills = new Map(
+    listOf<KhataEntry>(tables.khataEntries).flatMap((entry) => (entry.kind === "BILL" ? [[entry.dateIso, entry]] : [])),
+  );
   const known = new Set(khata.udhaarPayments.map(({ id }) => `rec_${id}`));
   const payments: UdhaarPayment[] = [];
   const customers = khata.customers.map((account) => {
@@ -35,16 +42,26 @@ export function withDiners(khata: Khata, tables: Pick<RestaurantOmniState, "khat
         remainingBalanceAfter: remainingAfter,
       });
     }
-    return withBills(account, same);
+    return withBills(account, same, bills);
   });
   return { customers, udhaarPayments: [...khata.udhaarPayments, ...payments] };
 }
 
-function withBills(account: UdhaarAccount, diners: readonly RestaurantKhataCustomer[]): UdhaarAccount {
-  const filed = new Set(account.billHistory.map((bill) => `${bill.billNumber} ${bill.dateIso}`));
+function withBills(
+  account: UdhaarAccount,
+  diners: readonly RestaurantKhataCustomer[],
+  bills: ReadonlyMap<string, KhataEntry>,
+): UdhaarAccount {
+  /** A bill that was voided, corrected or put on somebody else's khata since no longer stands as it was filed. */
+  const stands = ({ dateIso, udhaarAmount }: { dateIso: string; udhaarAmount: number }) => {
+    const now = bills.get(dateIso);
+    return !now || (now.due === udhaarAmount && diners.some(({ id }) => id === now.accountId));
+  };
+  const own = account.billHistory.filter(stands);
+  const filed = new Set(own.map((bill) => `${bill.billNumber} ${bill.dateIso}`));
   const others = diners
     .flatMap((diner) => diner.billHistory ?? [])
-    .filter((bill) => bill.udhaarAmount > 0 && !filed.has(`${bill.billNumber} ${bill.dateIso}`))
+    .filter((bill) => bill.udhaarAmount > 0 && stands(bill) && !filed.has(`${bill.billNumber} ${bill.dateIso}`))
     .map(({ itemsSummary, customerPhone: _, ...bill }) => ({
       ...bill,
       items: [],
@@ -52,17 +69,14 @@ function withBills(account: UdhaarAccount, diners: readonly RestaurantKhataCusto
       upiPaid: 0,
       note: itemsSummary,
     }));
-  if (others.length === 0) return account;
-  const billHistory = [...account.billHistory, ...others].sort((a, b) => (a.dateIso < b.dateIso ? 1 : -1));
-  const newest = billHistory[0]!;
+  if (others.length === 0 && own.length === account.billHistory.length) return account;
+  const billHistory = [...own, ...others].sort((a, b) => (a.dateIso < b.dateIso ? 1 : -1));
+  const newest = billHistory[0];
   // The account's note tells of this device's last bill, unless somebody has written one since.
   const ownNote = account.billHistory[0]?.billNumber ?? "Counter Udhaar Entry";
-  const isOutdated = others.some((bill) => bill === newest) && account.billItemNote.startsWith(ownNote);
-  return {
-    ...account,
-    billHistory,
-    ...(isOutdated && {
-      billItemNote: `${newest.billNumber} · ${newest.note} · Due ₹${newest.udhaarAmount}`,
-    }),
-  };
+  const isOutdated = newest !== account.billHistory[0] && account.billItemNote.startsWith(ownNote);
+  return { ...account, billHistory, ...(isOutdated && { billItemNote: newest ? noteOf(newest) : "" }) };
 }
+
+const noteOf = ({ billNumber, note, udhaarAmount }: UdhaarAccount["billHistory"][number]): string =>
+  `${note.startsWith(billNumber) ? note : `${billNumber} · ${note}`} · Due ₹${udhaarAmount}`;

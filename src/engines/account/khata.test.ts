@@ -2,9 +2,13 @@ import { expect, test } from "vitest";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter, type DukanState, type KhataHolder } from "../../utils/dukanStoreEngine/index.ts";
 import { withBalances } from "../../utils/parties/khata.ts";
-import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/index.ts";
+import {
+  type RestaurantOmniState,
+  RestaurantOmniEngine as restaurant,
+} from "../../utils/restaurantOmniEngine/index.ts";
+import { line, newShop } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { withDiners } from "./diners.ts";
-import { counterLines } from "./khata.ts";
+import { counterLines, khataOf } from "./khata.ts";
 import { joinKhatas } from "./outsideKhatas.ts";
 import type { Person } from "./people.ts";
 
@@ -45,6 +49,30 @@ test("a diner's passbook holds what every till and waiter booked, each once", ()
     [0, 50, 350],
     [0, 100, 250],
   ]);
+});
+
+test("a table's bill stands in the khata with the credit that it has now", () => {
+  const shop = newShop();
+  const settle = (amount: number) => {
+    restaurant.sendKotToKitchen(shop, "T1", [line("thali", amount)]);
+    const diner = { customerName: "Ravi", customerPhone: "9826041200" };
+    return restaurant.settleTableBill(shop, "T1", "UDHAAR", diner)!;
+  };
+  const listed = () => {
+    const [account] = khataOf(shop).accounts;
+    return [account!.totalUdhaar, ...account!.billHistory.map(({ udhaarAmount }) => udhaarAmount)];
+  };
+  const first = settle(500);
+  const second = settle(300);
+  expect(listed()).toEqual([800, 300, 500]);
+  restaurant.updateBill(shop, first.id, { paymentMode: "SPLIT", cashPaid: 400, upiPaid: 0 });
+  expect(listed()).toEqual([400, 300, 100]);
+  restaurant.rejectBill(shop, second.id);
+  expect(listed()).toEqual([100, 100]);
+  restaurant.updateBill(shop, first.id, { paymentMode: "CASH" });
+  expect(listed()).toEqual([0]);
+  restaurant.approveBill(shop, second.id);
+  expect(listed()).toEqual([300, 300]);
 });
 
 test("the counter offers everybody who buys on credit, and names what each owes the whole shop", () => {

@@ -48,7 +48,7 @@ export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBi
       createdAt,
       ...drawerMark(books, createdAt),
     };
-    const [after, counted] = countBill({ ...books, lastBillSequence }, drawn, creditNoteOf(drawn));
+    const [after, counted] = countBill({ ...books, lastBillSequence }, drawn);
     return [{ ...after, bills: prepend(counted, after.bills) }, counted];
   });
 
@@ -77,8 +77,7 @@ export function updateQuickBill(billId: string, updates: QuickBillUpdates, tenan
       ? moveStock(books.stockOverrides, bill, { items: corrected.items })
       : [books.stockOverrides, undefined];
     const what = corrected.items.slice(0, 2).map(({ name }) => name);
-    const text = `${bill.billNumber} · ${what.join(", ") || "Edited POS Bill"}`;
-    const note = { at: bill.createdAt, text };
+    const note = { ...creditNoteOf(corrected), text: `${bill.billNumber} · ${what.join(", ") || "Edited POS Bill"}` };
     return repostBill({ ...books, stockOverrides }, bill, { ...corrected, stockIds }, note, newId("cust", 3));
   });
 }
@@ -101,8 +100,8 @@ export function voidQuickBill(
 
 export function unvoidQuickBill(billId: string, actorName = "Owner", tenantId?: string): QuickBill | undefined {
   return changeBill(billId, tenantId, (books, bill) => {
-    const note = { at: bill.createdAt, text: `Restored ${bill.billNumber} by ${actorName}` };
-    const [after, counted] = isCounterBillCounted(bill) ? [books, bill] : countBill(books, bill, note);
+    const text = `Restored ${bill.billNumber} by ${actorName}`;
+    const [after, counted] = isCounterBillCounted(bill) ? [books, bill] : countBill(books, bill, text);
     const { voidedReason: _reason, voidedBy: _by, voidedAt: _at, ...restored } = counted;
     return [after, { ...restored, approvalStatus: "APPROVED", updatedAt: momentFor(books) }];
   });
@@ -157,10 +156,11 @@ export function khataBalanceOf(
 }
 
 /** Takes the goods off the shelf and puts the credit on the khata. */
-export function countBill(books: DukanState, bill: QuickBill, note: CreditNote): [DukanState, QuickBill] {
+export function countBill(books: DukanState, bill: QuickBill, text?: string): [DukanState, QuickBill] {
   const [stockOverrides, stockIds] = moveStock(books.stockOverrides, null, bill);
   const sold = stockIds || bill.stockIds ? { ...bill, stockIds } : bill;
-  return postBill({ ...books, stockOverrides }, sold, note, newId("cust", 3));
+  const note = creditNoteOf(sold);
+  return postBill({ ...books, stockOverrides }, sold, text ? { ...note, text } : note, newId("cust", 3));
 }
 
 export function uncountBill(books: DukanState, bill: QuickBill): [DukanState, QuickBill] {
@@ -184,7 +184,7 @@ function changeBill(
 const lineTotal = ({ price, quantity }: QuickBillItem): number =>
   roundPaise(parseAmount(price) * parseAmount(quantity));
 
-/** What the khata remembers of a new bill with credit. */
+/** What the khata remembers of a bill with credit. */
 function creditNoteOf(bill: QuickBill): CreditNote {
   if (!(bill.udhaarAmount > 0)) return { at: bill.createdAt };
   const { billNumber, createdAt, items = [], grandTotal, cashPaid, upiPaid, udhaarAmount } = bill;

@@ -137,6 +137,27 @@ describe("udhaar", () => {
     expect(counter.getState().customers[0]).toMatchObject({ totalUdhaar: 0, totalPaid: 700, totalUdhaarGiven: 500 });
   });
 
+  test("an account lists each bill with the credit that it has now", () => {
+    const listed = () =>
+      counter.getState().customers[0]!.billHistory.map(({ billNumber, udhaarAmount }) => [billNumber, udhaarAmount]);
+    const first = counter.addQuickBill(onCredit(500));
+    const { billNumber: second } = counter.addQuickBill(onCredit(300));
+    counter.updateQuickBill(first.id, { paymentMode: "SPLIT", cashPaid: 400, udhaarAmount: 100 });
+    expect(listed()).toEqual(
+      expect.arrayContaining([
+        [second, 300],
+        [first.billNumber, 100],
+      ]),
+    );
+    counter.voidQuickBill(first.id, "Galti");
+    expect(listed()).toEqual([[second, 300]]);
+    expect(counter.getState().customers[0]!.billItemNote).toContain(second);
+    counter.unvoidQuickBill(first.id);
+    expect(listed()).toHaveLength(2);
+    counter.updateQuickBill(first.id, { paymentMode: "CASH", cashPaid: 500, udhaarAmount: 0 });
+    expect(listed()).toEqual([[second, 300]]);
+  });
+
   test("what is paid beyond the due is used by the next credit, and a deleted repayment gives back only what it took", () => {
     counter.addQuickBill(onCredit(500));
     const { id } = counter.getState().customers[0]!;

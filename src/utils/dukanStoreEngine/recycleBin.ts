@@ -55,8 +55,8 @@ const ownRecords: Readonly<Record<string, Restore>> = {
   BILL: (books, record) => {
     const bill = record as QuickBill;
     if (isListed(books.bills, bill)) return books;
-    const note = { at: bill.createdAt, text: `${bill.billNumber} (Restored)` };
-    const [after, counted] = isCounterBillCounted(bill) ? countBill(books, bill, note) : [books, bill];
+    const text = `${bill.billNumber} (Restored)`;
+    const [after, counted] = isCounterBillCounted(bill) ? countBill(books, bill, text) : [books, bill];
     return { ...after, bills: prepend(counted, after.bills) };
   },
   EXPENSE: (books, record) => {

@@ -4,7 +4,7 @@
  * corrections, voids, deletions and restores ends at what the surviving records add up to.
  */
 import { findAccount, khataNameOf } from "../../shared/khata.ts";
-import { prepend, replaced } from "../../shared/lists.ts";
+import { listOf, prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { phoneKey, placeholderPhone } from "../../shared/phones.ts";
 import { isCounterBillCounted } from "./billRules.ts";
@@ -89,18 +89,33 @@ export function giveCredit(
 
 function credited(account: UdhaarAccount, move: AccountMove, note: CreditNote, phone = ""): UdhaarAccount {
   const lacksPhone = !account.phone || account.phone === placeholderPhone;
-  const { record } = note;
-  const older = account.billHistory.filter(
-    (known) => known.billNumber !== record?.billNumber || known.dateIso !== record.dateIso,
-  );
   return {
     ...moved(account, move),
     phone: lacksPhone && phoneKey(phone) ? phone : account.phone || placeholderPhone,
-    billHistory: record ? [record, ...older].slice(0, 50) : account.billHistory,
+    billHistory: note.record ? withRecord(account.billHistory, note.record) : account.billHistory,
     udhaarGivenAt: note.at,
     billItemNote: note.text || account.billItemNote || "Counter Udhaar Entry",
     lastBillDate: "Today",
   };
+}
+
+/** The newest fifty bills; one that was corrected or restored stands where it stood. */
+const withRecord = (history: readonly UdhaarBillRecord[], record: UdhaarBillRecord): UdhaarBillRecord[] =>
+  [record, ...history.filter((known) => !isSameBill(known, record))]
+    .sort((a, b) => (a.dateIso < b.dateIso ? 1 : a.dateIso > b.dateIso ? -1 : 0))
+    .slice(0, 50);
+
+const isSameBill = (a: UdhaarBillRecord, b: Pick<UdhaarBillRecord, "billNumber" | "dateIso">): boolean =>
+  a.billNumber === b.billNumber && a.dateIso === b.dateIso;
+
+/** The account tells of its other bills, its note of the newest of them. */
+function withoutBill(account: UdhaarAccount, { billNumber, createdAt: dateIso }: QuickBill): UdhaarAccount {
+  const billHistory = listOf<UdhaarBillRecord>(account.billHistory).filter(
+    (record) => !isSameBill(record, { billNumber, dateIso }),
+  );
+  if (account.udhaarGivenAt !== dateIso) return { ...account, billHistory };
+  const newest = billHistory[0];
+  return { ...account, billHistory, udhaarGivenAt: newest?.dateIso ?? dateIso, billItemNote: newest?.note ?? "" };
 }
 
 /** The credit that a bill leaves, and what was paid at the counter along with it. */
@@ -140,7 +155,7 @@ export function postBill(
 export function unpostBill(books: DukanState, bill: QuickBill): [DukanState, QuickBill] {
   const posting = standing(books, bill);
   const move = { due: -posting.credit, given: -posting.credit, paid: -posting.paid };
-  const [after] = changeAccount(books, posting.accountId, (account) => moved(account, move));
+  const [after] = changeAccount(books, posting.accountId, (account) => withoutBill(moved(account, move), bill));
   return [after, withPosting(bill, posting)];
 }
 
