@@ -25,7 +25,15 @@ export type PrintableBill = Pick<
   | "udhaarAmount"
   | "isGstBill"
   | "isTaxInPrice"
-> & { paymentMode: string };
+> & { paymentMode: string } & Voidable;
+
+interface Voidable {
+  approvalStatus?: string | undefined;
+}
+
+/** A voided bill that is printed again must not pass for a valid one. */
+const titleOf = ({ approvalStatus }: Voidable): Pick<ReceiptPayload, "billTypeLabel"> =>
+  approvalStatus === "REJECTED" ? { billTypeLabel: "VOID BILL" } : {};
 
 export interface RetailReceiptOptions {
   /** From `getReceiptShopHeader`. */
@@ -51,6 +59,7 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
     shopName: (isUnnamed && unnamedShop?.name) || shop.shopName,
     gstin: bill.isGstBill ? shop.gstin : undefined,
     footerText: shop.footerText || options.footerIfNone,
+    ...titleOf(bill),
     billNumber: bill.invoiceNumber || bill.billNumber,
     createdAtIso: bill.createdAt,
     tableLabel: options.tableLabel,
@@ -120,6 +129,7 @@ const dueParts = (paid: number, due: number) => ({
 export function restaurantReceipt(bill: RestaurantBill, shop: ReceiptShopHeader): ReceiptPayload {
   const slip: ReceiptPayload = {
     ...shop,
+    ...titleOf(bill),
     billNumber: bill.billNumber,
     createdAtIso: bill.createdAt,
     tableLabel: bill.tableLabel,

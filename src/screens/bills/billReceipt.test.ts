@@ -96,3 +96,9 @@ test("a slip names weights, keeps its day when it is corrected, and says what is
   expect(paper).toMatch(/Khata Jama :\s+Rs\.345/);
   expect(paper).not.toContain("Table");
 });
+
+test("a voided bill that is printed again says so", () => {
+  const bill = sell();
+  expect(paperOf(bill)).not.toContain("VOID");
+  expect(paperOf(DukanStoreEngine.voidQuickBill(bill.id, "Do baar", "Asha", shop))).toContain("VOID BILL");
+});
