@@ -57,7 +57,12 @@ export function GstSettings({ businessId, children }: { businessId: string; chil
         suffix="%"
         value={slab}
         onChange={setSlab}
-        onBlur={() => setSlab(String(save({ defaultSlabPercent: parseAmount(slab) }).defaultSlabPercent))}
+        onBlur={() => {
+          // An emptied rate would send bills out without tax, and whoever only passes by has decided nothing.
+          const typed = /\d/.test(slab) ? parseAmount(slab) : config.defaultSlabPercent;
+          const isChanged = typed !== config.defaultSlabPercent;
+          setSlab(String((isChanged ? save({ defaultSlabPercent: typed }) : config).defaultSlabPercent));
+        }}
       />
       <div className={styles.fields}>
         <ChoiceButtons<TaxPreference>

@@ -2,7 +2,7 @@ import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
-import { getGstBillingConfig } from "../../../utils/gstBilling.ts";
+import { getGstBillingConfig, getSavedGstBillingConfig } from "../../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { ShopSettings } from "./ShopSettings.tsx";
 
@@ -56,6 +56,21 @@ test("a co-admin reads the settings and changes none", async () => {
   expect(getGstBillingConfig("biz_other").gstEnabledDefault).toBe(false);
   expect(screen.getByLabelText("Shop name")).toHaveProperty("disabled", true);
   expect(screen.queryByRole("button", { name: "Clear test data" })).toBeNull();
+});
+
+test("a GST rate that is passed by or emptied stays what it was, since bills would go out without tax", async () => {
+  const user = userEvent.setup();
+  open("biz_rate");
+  const rate = screen.getByLabelText("Usual GST rate");
+  await user.click(rate);
+  await user.tab();
+  expect(getSavedGstBillingConfig("biz_rate")).toBeUndefined();
+  await user.clear(rate);
+  await user.type(rate, "12{Tab}");
+  await user.clear(rate);
+  await user.tab();
+  expect(rate).toHaveProperty("value", "12");
+  expect(getGstBillingConfig("biz_rate").defaultSlabPercent).toBe(12);
 });
 
 test("test data is cleared by the keyboard, and only what a shop of this kind has", async () => {
