@@ -16,6 +16,7 @@ import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { Payroll } from "./usePayroll.ts";
 
 interface PayFormProps {
@@ -45,6 +46,7 @@ export function PayForm({ payroll, row, payType, onPaid, onClose }: PayFormProps
     note: "",
   });
   const { values, field } = form;
+  const say = useSavedToast(4000, "payroll");
   useEntryDay(values.date, (date) => form.set({ date }));
   // Slips are in whole rupees: what is shown here is what will be booked.
   const amount = roundRupee(parseAmount(values.amount));
@@ -60,7 +62,7 @@ export function PayForm({ payroll, row, payType, onPaid, onClose }: PayFormProps
       note: values.note,
     });
     const kind = STAFF_PAY_TYPE_LABELS[values.payType];
-    payroll.say.success(`${formatInr(payment.amount)} (${kind}) recorded for ${staff.name}.`);
+    void say(`${formatInr(payment.amount)} (${kind}) recorded for ${staff.name}.`);
     onPaid(payment);
   };
 

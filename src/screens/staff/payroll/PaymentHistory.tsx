@@ -15,6 +15,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { PeriodBar } from "../../../ui/reports/PeriodBar.tsx";
 import styles from "./Payroll.module.css";
 import { modeText, type PaymentFilter, type PaymentPeriod, paymentsIn, payTypeOf } from "./payrollRules.ts";
@@ -40,6 +41,7 @@ const periods: readonly { value: PaymentPeriod; label: string }[] = [
 
 export function PaymentHistory({ payroll, payments, day, month, onSlip }: PaymentHistoryProps) {
   const isNarrow = useNarrow();
+  const say = useSavedToast(4000, "payroll");
   const [filter, setFilter] = useState<PaymentFilter>({
     period: "ALL",
     staffId: "ALL",
@@ -68,7 +70,7 @@ export function PaymentHistory({ payroll, payments, day, month, onSlip }: Paymen
   const send = async (payment: SalaryPayment) => payroll.say.info(await payroll.sendSlip(payment));
   const remove = ({ id, slipNumber, staffName }: SalaryPayment) => {
     StaffPayrollEngine.deleteSalaryPayment(payroll.businessId, id);
-    payroll.say.success(`${slipNumber || "Payment"} of ${staffName} deleted; its kharcha is in the Recycle Bin.`);
+    void say(`${slipNumber || "Payment"} of ${staffName} deleted; its kharcha is in the Recycle Bin.`);
   };
   const dayField = (value: DayKey, label: string, onChange: (chosen: DayKey) => void) => (
     <DayField ariaLabel={label} value={value} onChange={(chosen) => chosen && onChange(chosen)} />
