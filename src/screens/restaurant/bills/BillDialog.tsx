@@ -24,11 +24,9 @@ interface BillDialogProps {
 
 /** One settled bill: its dishes, how the total came about, how it was paid, and what can be done with it. */
 export function BillDialog({ bill, isOwner, ...on }: BillDialogProps) {
-  const tools: [label: string, onClick: () => void][] = [
-    ["Print", on.onPrint],
-    ["WhatsApp", on.onSend],
-  ];
-  if (!isVoid(bill)) tools.push(["Edit", on.onEdit], ["Void", on.onVoid]);
+  const tools: [label: string, onClick: () => void][] = [["Print", on.onPrint]];
+  // Nobody is sent a bill that no longer counts.
+  if (!isVoid(bill)) tools.push(["WhatsApp", on.onSend], ["Edit", on.onEdit], ["Void", on.onVoid]);
   if (isOwner && isPending(bill)) tools.push(["Approve", on.onApprove]);
   if (isOwner && isVoid(bill)) tools.push(["Restore", on.onApprove]);
   return (
