@@ -18,8 +18,10 @@ const heading =
   /^(starters?|appetizers?|main\s*course|chicken|mutton|biryani|rice|roti|naan|breads?|beverages?|drinks?|sweets?|desserts?|chinese|combos?|thali)/i;
 const nonVeg = /chicken|mutton|fish|egg|prawn|keema|lamb|seekh|murgh|anda|non-?veg/i;
 /** Of "Cold Drink 300ml 40" only the 40: a size belongs to the name. */
-const unit = "(?:ml|l|ltrs?|lit(?:re|er)s?|g|gms?|grams?|kgs?|pcs?|pieces?|inch(?:es)?)\\b";
-const price = new RegExp(`(?<!\\d\\.?)\\d+(?:\\.\\d+)?(?![\\d.]*(?:/\\d+)?\\s*${unit})`, "gi");
+const unit = '(?:(?:ml|l|ltrs?|lit(?:re|er)s?|g|gms?|grams?|kgs?|pcs?|pieces?|inch(?:es)?)\\b|["”])';
+/** Of "Momos (8) 80" only the 80, too. */
+const count = "(?<=\\(\\s*)\\d{1,2}\\b[^()]*\\).*\\d";
+const price = new RegExp(`(?<!\\d\\.?)(?!${count})\\d+(?:\\.\\d+)?(?![\\d.]*(?:/\\d+)?\\s*${unit})`, "gi");
 
 /** "Butter Chicken Half 220 Full 400", "Butter Chicken (Half) 220 (Full) 400" */
 const portions = ["half", "full"].map(
@@ -29,10 +31,13 @@ const portions = ["half", "full"].map(
 /** "1,250" is one price. */
 const thousands = /(?<!\d)(\d),(\d{3})(?!\d)/g;
 
+/** More is no dish, and would keep the other shops waiting while it is looked through. */
+const longestLine = 300;
+
 export function parseTextLinesFallback(text: string): MenuScanItem[] {
   let category = defaultCategory;
   return text.split(/\r?\n/).flatMap((written) => {
-    const line = withoutOrdinal(written).replace(thousands, "$1$2");
+    const line = withoutOrdinal(written.slice(0, longestLine)).replace(thousands, "$1$2");
     if (heading.test(line) && !/\d{2,}/.test(line)) {
       category = line.replace(/[:-]+$/, "").trim();
       return [];
@@ -74,6 +79,7 @@ const nameIn = (line: string): string =>
   line
     .replace(currency, "")
     .replace(price, "")
+    .replace(/\(\s*\)/g, "")
     // "1/2 kg" is a size, too.
     .replace(/(?<!\d)[|\-/:]+|[|\-/:]+(?!\d)/g, " ")
     .replace(/\s+/g, " ")

@@ -26,6 +26,12 @@ test("menu lines are read as they are printed", () => {
     ["Cheese Burgers Rs.90/-", ["Cheese Burgers|Main Course|veg|-|90"]],
     ["Dal Makhani (Half) 120 (Full) 200", ["Dal Makhani|Main Course|veg|120|200"]],
     ["Party Thali Rs. 1,250", ["Party Thali|Main Course|veg|-|1250"]],
+    [
+      "Momos (8) 80\nEgg Curry (2 eggs) 90",
+      ["Momos (8)|Main Course|veg|-|80", "Egg Curry (2 eggs)|Main Course|non-veg|-|90"],
+    ],
+    ["Chai (15)", ["Chai|Main Course|veg|-|15"]],
+    ['Pizza 7" 150 9" 250', ['Pizza 7" 9"|Main Course|veg|150|250']],
     ["Lassi 80 60", ["Lassi|Main Course|veg|-|80"]],
     ["Veggie Burger 90", ["Veggie Burger|Main Course|non-veg|-|90"]],
     ["Thali\nTea 10", ["Tea|Thali|veg|-|10"]],
@@ -39,6 +45,9 @@ test("menu lines are read as they are printed", () => {
     ["Welcome to our restaurant\n₹ 50", []],
   ];
   for (const [text, dishes] of lines) expect(short(text), text).toEqual(dishes);
+  const begun = performance.now();
+  short(`Tea ${"1".repeat(400_000)}ml`);
+  expect(performance.now() - begun, "a line without an end holds nobody up").toBeLessThan(1_000);
 });
 
 /** A small PDF with one page; `content` is drawn as it is, or packed. */
