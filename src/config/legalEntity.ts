@@ -61,7 +61,9 @@ export const DEFAULT_LEGAL_ENTITY_CONFIG: Readonly<LegalEntityConfig> = {
     return setting("VITE_LEGAL_JURISDICTION") || "New Delhi, Delhi, India";
   },
   get website() {
-    return setting("VITE_PUBLIC_WEBSITE") || "https://festiqo.example";
+    const address = setting("VITE_PUBLIC_WEBSITE") || "festiqo.example";
+    // Links and the sitemap need a whole address, and "www.example.in" is what people write.
+    return /^https?:\/\//i.test(address) ? address : `https://${address}`;
   },
   effectiveDate: "2026-01-01",
   lastUpdatedAt: "2026-01-01T00:00:00Z",

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { PublicWebsiteEngine as site } from "./index.ts";
 
 const putBack = site.keepState();
@@ -14,6 +14,12 @@ test("pages follow the origin that was set; the brand keeps its own", () => {
   ]);
   const page = site.getWebPageStructuredData("offers");
   expect([page.url, page.isPartOf.url]).toEqual(["https://dining.example/offers", "https://festiqo.example"]);
+});
+
+test("a website that was set without https:// still gives whole addresses", () => {
+  vi.stubEnv("VITE_PUBLIC_WEBSITE", "www.festiqo.in/");
+  expect(site.getCanonicalUrl("offers")).toBe("https://www.festiqo.in/offers");
+  vi.unstubAllEnvs();
 });
 
 test("an app's corrected texts and links are what people see; an empty one leaves the catalogue's", () => {
