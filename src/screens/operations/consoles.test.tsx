@@ -1,10 +1,13 @@
 import { act, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { backupStorage, createBackup } from "../../engines/backup/index.ts";
+import { bookOneDay } from "../../engines/backup/testShop.ts";
 import { ObservabilityEngine, OperationalGovernanceEngine } from "../../engines/operations/index.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
 import { OperationalGovernanceCenter } from "./governance/OperationalGovernanceCenter.tsx";
 import { PlatformObservabilityCenter } from "./observability/PlatformObservabilityCenter.tsx";
+import { ResilienceDisasterRecoveryCenter } from "./resilience/ResilienceDisasterRecoveryCenter.tsx";
 
 const open = async (console: React.ReactNode) => {
   render(
@@ -64,4 +67,20 @@ test("a console that can't read keeps its last picture", async () => {
   expect(said).toHaveBeenCalled();
   failing.mockRestore();
   said.mockRestore();
+});
+
+test("books whose newest copy proves damaged are not said to be safe", async () => {
+  const businessId = "biz_asha_kirana";
+  bookOneDay(businessId);
+  const backup = await createBackup({ businessId });
+  await open(<ResilienceDisasterRecoveryCenter businessId={businessId} businessName="Asha Kirana" />);
+  const verify = () => press("Verify newest backup");
+  await verify();
+  expect(await screen.findByText(/was opened and is sound/)).toBeTruthy();
+  expect(screen.getByText("The books can be brought back")).toBeTruthy();
+
+  await backupStorage.saveBackup({ ...backup, catalog: { ...backup.catalog, products: [] } });
+  await verify();
+  expect(await screen.findByText("Some backups are damaged")).toBeTruthy();
+  expect(screen.queryByText(/posture is optimal/)).toBeNull();
 });

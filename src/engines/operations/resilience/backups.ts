@@ -7,12 +7,15 @@ import { type BackupSummary, backupStorage } from "../../backup/index.ts";
 import { validateInSteps } from "../../backup/validate.ts";
 import type { PlatformActor } from "../actors.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
-import { recordAudit, type Scope, scopeOf } from "./memory.ts";
+import { memory, recordAudit, type Scope, scopeOf } from "./memory.ts";
 import { assertMay } from "./people.ts";
 
 /** A device keeps copies of its own shops only: the platform as a whole has none. */
-export const listBackups = async (tenantId?: string): Promise<BackupSummary[]> =>
-  tenantId ? backupStorage.listBackups(tenantId) : [];
+export async function listBackups(tenantId?: string): Promise<BackupSummary[]> {
+  const backups = tenantId ? await backupStorage.listBackups(tenantId) : [];
+  const { damaged } = memory.now;
+  return backups.map((backup) => (damaged.has(backup.backupId) ? { ...backup, status: "INVALID" } : backup));
+}
 
 /** Newest first. */
 export const usableOf = (backups: readonly BackupSummary[]): BackupSummary[] =>
@@ -65,6 +68,19 @@ export async function getFleetHealth(tenantId?: string, actor?: PlatformActor): 
 
 /** Reads the whole copy and recomputes its checksum; a year's books take a second, in which the page still answers. */
 export async function openBackup(backupId: string, tenantId = "") {
+  const { damaged } = memory.now;
+  try {
+    const opened = await readBackup(backupId, tenantId);
+    if (opened.isValid) damaged.delete(backupId);
+    else damaged.add(backupId);
+    return opened;
+  } catch (error) {
+    damaged.add(backupId);
+    throw error;
+  }
+}
+
+async function readBackup(backupId: string, tenantId: string) {
   const backup = await backupStorage.getBackup(backupId, tenantId);
   if (!backup) throw new Refused("NOT_FOUND", `Backup package not found with id: ${backupId}`);
   const { isValid, errors, checksumVerified, recordCounts } = await validateInSteps(backup);

@@ -146,8 +146,10 @@ export async function executeRecoveryDrill(request: DrillRequest, actor: Platfor
 /** Answers how many records could be restored; a copy that does not hold ends the drill. */
 async function rehearse(tenantId: string | undefined, say: (text: string) => void): Promise<number> {
   say("Inspecting candidate snapshots in storage...");
-  const [newest] = usableOf(await listBackups(tenantId));
+  const backups = await listBackups(tenantId);
+  const [newest] = usableOf(backups);
   if (!newest) {
+    if (backups.length) throw new Refused("INVALID", "None of the backups can be brought back.");
     say("No existing snapshot found in storage — simulating sandbox synthetic recovery dataset.");
     return 500;
   }

@@ -27,6 +27,8 @@ interface ResilienceState {
   /** Both newest first. */
   drills: RecoveryDrill[];
   trail: ResilienceAuditEntry[];
+  /** Backups that could not be opened or proved damaged. Their own list goes on calling them ready. */
+  damaged: Set<string>;
 }
 
 /** The only shop for which one of the sample drills speaks. */
@@ -38,6 +40,7 @@ export const memory = memoryOf<ResilienceState>(() => {
   const at = (daysAgo: number, seconds = 0) => new Date(now - daysAgo * 86_400_000 + seconds * 1000).toISOString();
   const passed = { status: "COMPLETED", rtoMet: true, dataIntegrityPassed: true, checksumMatched: true } as const;
   return {
+    damaged: new Set(),
     targets: new Map<string, ProtectionTarget>([
       [
         PLATFORM,

@@ -52,6 +52,8 @@ describe("a shop's real backup", () => {
     expect(status).toBe("FAILED");
     expect(findings.join()).not.toContain("100% verified");
     expect(engine.assessRTO(shop).status).toBe("UNTESTED");
+    expect(await engine.getFleetHealth(shop)).toMatchObject({ validSnapshots: 0, healthStatus: "CRITICAL" });
+    expect((await engine.assessRPO(shop)).status).toBe("NO_BACKUP");
   });
 
   test.each([

@@ -73,7 +73,7 @@ export function ResilienceDisasterRecoveryCenter({ businessId, businessName }: R
   const verify = () =>
     act(async () => {
       // Where there is no copy, asking for the usual one says so.
-      const backupId = rpo.snapshotId ?? "snap_latest_default";
+      const backupId = rpo.snapshotId ?? checked?.backupId ?? "snap_latest_default";
       const { isValid, issues } = await engine.verifyBackupIntegrity(backupId, director, tenantId);
       setChecked({ backupId, isValid, issues });
       openTab("overview");
