@@ -34,3 +34,13 @@ URL.parse ??= (address, base) => {
   }
 };
 URL.canParse ??= (address, base) => URL.parse(address, base) !== null;
+
+// An iPhone that still runs iOS 16 lacks it, too.
+if (!("size" in URLSearchParams.prototype)) {
+  Object.defineProperty(URLSearchParams.prototype, "size", {
+    get(this: URLSearchParams) {
+      return [...this].length;
+    },
+    configurable: true,
+  });
+}

@@ -55,6 +55,7 @@ function forgetNewerWords(): void {
     ],
     [AbortSignal, "any"],
     [URL, "parse", "canParse"],
+    [URLSearchParams.prototype, "size"],
   ];
   for (const [owner, ...names] of newer) for (const name of names) Reflect.deleteProperty(owner, name);
 }
