@@ -158,10 +158,9 @@ const waysToForget: readonly (readonly [string, () => void])[] = [
 test.each(waysToForget)("what is deleted is gone, and what must stay is there, by %s", (_, forget) => {
   settle();
   const { isOnLegalHold } = deletionNeeds;
-  deletionNeeds.isOnLegalHold = (_shop, person) => person === asha.id;
+  deletionNeeds.isOnLegalHold = (shop, person) => shop === "shop_1" && person === asha.id;
   const wasWith = trust.getAddresses(asha.id);
   try {
-    // Without a shop on her records no hold can name her; a delivery address of one gives it.
     trust.submitGrievance(
       asha.id,
       "Asha",

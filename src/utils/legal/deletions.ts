@@ -55,8 +55,8 @@ export interface Person {
 
 /** Set by the engines that know: this one is loaded before them. */
 export const deletionNeeds = {
-  /** Whether a court or an audit forbids deleting this person's records in this shop. */
-  isOnLegalHold: (_shopId: string, _personId: string): boolean => false,
+  /** Whether a court or an audit forbids deleting this person's records in this shop; without one, in any shop. */
+  isOnLegalHold: (_shopId: string | undefined, _personId: string): boolean => false,
   /** Takes away what is kept about the person elsewhere. */
   erase: (_person: Person): void => undefined,
 };
@@ -194,7 +194,7 @@ function reviewDeletionRequest(
 
 /** Refuses while somebody has to be able to look at the records. */
 export function assertNoLegalHold(shopId: string | undefined, personId: string | undefined): void {
-  if (shopId && personId && deletionNeeds.isOnLegalHold(shopId, personId)) {
+  if (personId && deletionNeeds.isOnLegalHold(shopId, personId)) {
     refuse("LEGAL_HOLD_ACTIVE", "A legal hold protects these records. Release it before deleting them.");
   }
 }

@@ -36,6 +36,20 @@ test("a legal hold also stops a deletion that is started elsewhere", () => {
   expect(DataDeletionEngine.processDataDeletion(request, officer).success).toBe(true);
 });
 
+test("a legal hold in any shop stops a deletion that names none", () => {
+  const { requestId } = DataDeletionEngine.submitDeletionRequest({
+    userId: "usr_guest_1",
+    customerEmail: "guest@customer.example",
+    customerPhone: "",
+    businessId: undefined,
+    tenantId: undefined,
+    reason: "Please forget me",
+  });
+  DataDeletionEngine.reviewDeletionRequest(requestId, "APPROVE", "Checked", officer);
+  engine.applyLegalHold(shop, "CUSTOMER_CONTACT", "usr_guest_1", "Court case", officer);
+  expect(() => DataDeletionEngine.processDataDeletion(requestId, officer)).toThrow("LEGAL_HOLD_ACTIVE");
+});
+
 test("an export keeps names readable and numbers masked, in lists and under any spelling of the key", () => {
   const account = "123456789012";
   const given = { companyName: "Asha Sweets", customerGstin: "27ABCDE1234F1Z5", BANK_ACCOUNTS: [account] };

@@ -53,12 +53,14 @@ export function releaseLegalHold(
   return hold;
 }
 
+const activeHoldsOn = (recordId: string): LegalHold[] =>
+  [...memory.now.holds.values()].filter((hold) => hold.recordId === recordId && hold.status === "ACTIVE");
+
 export const isLegalHoldActive = (tenantId: string, recordId: string): boolean =>
-  [...memory.now.holds.values()].some(
-    (hold) => hold.tenantId === tenantId && hold.recordId === recordId && hold.status === "ACTIVE",
-  );
+  activeHoldsOn(recordId).some((hold) => hold.tenantId === tenantId);
 
 export const getLegalHolds = (tenantId?: string): LegalHold[] => ofTenant(memory.now.holds.values(), tenantId);
 
-// Whoever deletes a customer asks here first.
-deletionNeeds.isOnLegalHold = isLegalHoldActive;
+// Whoever deletes a customer asks here first. A wish that names no shop would take the records of all.
+deletionNeeds.isOnLegalHold = (shopId, personId) =>
+  shopId ? isLegalHoldActive(shopId, personId) : activeHoldsOn(personId).length > 0;
