@@ -19,9 +19,6 @@ const everything = "ALL";
 /** Six tiles beside the bill on a counter's PC, with and without the sidebar; two on a phone. */
 const sixInARow = "clamp(7rem, (100% - 2.5rem) / 6, 8.25rem)";
 
-/** Measures its width whenever it is drawn, which a tap on a tile need not wait for. */
-const Categories = memo(Chips<string>);
-
 const NewItemKey = memo(function NewItemKey({ onNewItem }: Pick<ItemsPanelProps, "onNewItem">) {
   return (
     <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => onNewItem({})}>
@@ -91,7 +88,7 @@ export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
           onChange={finder.setText}
           onEnter={finder.search.onEnter}
         />
-        <Categories items={categories} value={category} onChange={setCategory} label="Category" />
+        <Chips items={categories} value={category} onChange={setCategory} label="Category" />
         {/* A phone has it in the page bar. */}
         {!isNarrow && <NewItemKey onNewItem={onNewItem} />}
       </div>

@@ -32,6 +32,7 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
   const isNarrow = useNarrow();
   const menu = useStore(() => RestaurantOmniEngine.getMenu(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const categories = useStore(() => RestaurantOmniEngine.getCategories(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const offered = useMemo(() => categoriesWithDishes(categories, menu), [categories, menu]);
   const [search, setSearch] = useState("");
   const text = useDeferredValue(search.trim().toLowerCase());
   const shown = useMemo(
@@ -83,7 +84,7 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
     <section className={styles.menu} aria-label="Menu">
       <div className={styles.menuTools}>
         <SearchBox ref={searchBox} value={search} placeholder="Search dish" onChange={setSearch} onEnter={pick} />
-        <Chips label="Category" items={categoriesWithDishes(categories, menu)} value={category} onChange={onCategory} />
+        <Chips label="Category" items={offered} value={category} onChange={onCategory} />
         <DishAvailabilityPanel compact businessId={businessId} menu={menu} />
       </div>
       <div ref={list} className={styles.dishes}>

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from "react";
+import { memo, type ReactNode, useRef } from "react";
 import { useStrip } from "../hooks/useStrip.ts";
 import styles from "./Chips.module.css";
 
@@ -22,8 +22,7 @@ interface ChipsProps<T extends string> {
   tight?: boolean;
 }
 
-/** One choice out of a few, always in sight. The strip scrolls sideways and fades where more follows. */
-export function Chips<T extends string>({ items, value, onChange, label, counts, wrap, tight }: ChipsProps<T>) {
+function ChipStrip<T extends string>({ items, value, onChange, label, counts, wrap, tight }: ChipsProps<T>) {
   const strip = useRef<HTMLDivElement>(null);
   useStrip(strip);
   return (
@@ -54,3 +53,9 @@ export function Chips<T extends string>({ items, value, onChange, label, counts,
     </div>
   );
 }
+
+/**
+ * One choice out of a few, always in sight. The strip scrolls sideways and fades where more follows. A tap elsewhere on the
+ * screen leaves it alone.
+ */
+export const Chips = memo(ChipStrip) as typeof ChipStrip;
