@@ -85,7 +85,13 @@ function AppForm({ app, onSave, onClose }: AppFormProps) {
       <TextInput label="Web address" {...form.field("webUrl")} />
       <TextInput label="Android address" {...form.field("androidUrl")} />
       <TextInput label="iOS address" {...form.field("iosUrl")} />
-      <Select label="Status" data={["LIVE", "ACTIVE", "DISABLED"]} allowDeselect={false} {...form.field("status")} />
+      <Select
+        label="Status"
+        description="Counts in this console only: visitors go on seeing the app."
+        data={["LIVE", "ACTIVE", "DISABLED"]}
+        allowDeselect={false}
+        {...form.field("status")}
+      />
     </FormDialog>
   );
 }
