@@ -5,6 +5,7 @@ import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { Refused } from "../../shared/refused.ts";
 import { aboutEmployee, directoryOf, logDeed } from "./directoryBook.ts";
+import { isOfTheShop } from "./seed.ts";
 import { revokeAllEmployeeSessions } from "./sessions.ts";
 import type {
   EmployeeFilter,
@@ -42,12 +43,14 @@ function employeeIn(businessId: string, employeeId: string): EmployeeProfile {
 }
 
 const plainCode = (code = ""): string => code.trim().toUpperCase();
+const hasCode = (employee: EmployeeProfile, code: string): boolean =>
+  isOfTheShop(employee) && plainCode(employee.employeeCode) === code;
 const fullName = (firstName: string, lastName: string): string => `${firstName} ${lastName}`.trim();
 
 export function createEmployee(businessId: string, input: NewEmployee, actor: StaffActor): EmployeeProfile {
   const { employees, roles } = directoryOf(businessId);
   const employeeCode = plainCode(input.employeeCode) || `EMP-${String(employees.length + 1).padStart(3, "0")}`;
-  if (employees.some((employee) => plainCode(employee.employeeCode) === employeeCode)) {
+  if (employees.some((employee) => hasCode(employee, employeeCode))) {
     throw new Refused("ALREADY_EXISTS", `Employee code '${employeeCode}' is already registered in this business.`);
   }
   const unknown = input.assignedRoleIds.find((id) => !roles.some(({ roleId }) => roleId === id));
@@ -87,8 +90,7 @@ export function updateEmployee(
   const before = employeeIn(businessId, employeeId);
   const { employees } = directoryOf(businessId);
   const employeeCode = plainCode(changes.employeeCode) || before.employeeCode;
-  const isTaken = (employee: EmployeeProfile) =>
-    employee !== before && plainCode(employee.employeeCode) === employeeCode;
+  const isTaken = (employee: EmployeeProfile) => employee !== before && hasCode(employee, employeeCode);
   if (employeeCode !== before.employeeCode && employees.some(isTaken)) {
     throw new Refused("ALREADY_EXISTS", `Employee code '${changes.employeeCode}' already exists.`);
   }

@@ -38,7 +38,7 @@ import {
 export type { EffectivePermissionSet, PermissionCheckResult } from "./access.ts";
 export { STAFF_ROLES_UPDATED_EVENT } from "./directoryBook.ts";
 export { PERMISSION_CATALOGUE, type PermissionDefinition } from "./permissions.ts";
-export { isSampleEmployee } from "./seed.ts";
+export { isOfTheShop, isSampleEmployee } from "./seed.ts";
 export { STAFF_SESSION_IDLE_TIMEOUT_MS, STAFF_SESSION_MAX_AGE_MS } from "./sessions.ts";
 export { SYSTEM_ROLE_PERMISSIONS } from "./systemRoles.ts";
 export type * from "./types.ts";

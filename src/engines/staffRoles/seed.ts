@@ -1,5 +1,6 @@
 /** What a business's staff directory begins with: its departments, titles and roles, and five sample people. */
 import { nowIso } from "../../shared/clock.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { type SeededRoleType, SYSTEM_ROLE_PERMISSIONS, SYSTEM_ROLE_TYPES } from "./systemRoles.ts";
 import type { EmployeeProfile, StaffDirectory } from "./types.ts";
 
@@ -109,6 +110,10 @@ const samplePeople: readonly SamplePerson[] = [
 /** One of the five, whom nobody has made a person of the shop yet. */
 export const isSampleEmployee = ({ userId, email, createdAt, updatedAt }: EmployeeProfile): boolean =>
   email.endsWith("@example.com") && createdAt === updatedAt && samplePeople.some((person) => person.userId === userId);
+
+/** A sample person works in no real shop, and keeps no code from those who do. */
+export const isOfTheShop = (employee: EmployeeProfile): boolean =>
+  isDemonstrationBusiness(employee.businessId) || !isSampleEmployee(employee);
 
 /** "SALES_STAFF" reads "Sales Staff". */
 export const formatRoleCodeLabel = (code: string): string =>

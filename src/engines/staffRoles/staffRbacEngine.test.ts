@@ -35,6 +35,10 @@ test("a shop's own people, roles and invitations are there after a reload, and n
   const first = await openWindow();
   const role = first.createCustomRole(real, "Floor Lead", "", ["reports.view", "no.such"], owner);
   const { employeeId } = first.createEmployee(real, { ...person, assignedRoleIds: [role.roleId] }, owner);
+  // Of the samples that a shop never sees, none holds a code back.
+  const codeOfSample = { ...person, employeeCode: "emp-001", assignedRoleIds: [] };
+  expect(first.createEmployee(real, codeOfSample, owner).employeeCode).toBe("EMP-001");
+  expect(() => first.createEmployee(real, codeOfSample, owner)).toThrow("'EMP-001' is already registered");
   first.resetStaffRbacEngine();
   await first.whenSaved();
   const second = await openWindow();
@@ -44,6 +48,7 @@ test("a shop's own people, roles and invitations are there after a reload, and n
   });
   expect(second.resolveEffectivePermissions(employeeId, real).permissions).toEqual(["reports.view"]);
   expect(second.getStaffAuditLog(real).map(({ eventType }) => eventType)).toEqual([
+    "EMPLOYEE_CREATED",
     "EMPLOYEE_CREATED",
     "ROLE_CREATED",
     "EMPLOYEE_CREATED",

@@ -4,12 +4,12 @@ import type { ReactNode } from "react";
 import {
   type EmployeeProfile,
   type EmployeeStatus,
+  isOfTheShop,
   isSampleEmployee,
   STAFF_ROLES_UPDATED_EVENT,
   StaffRbacEngine as staff,
 } from "../../../engines/staffRoles/index.ts";
 import { dmy, time12 } from "../../../shared/days.ts";
-import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
@@ -18,10 +18,6 @@ import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { type Choices, Directory } from "../../../ui/kit/lists/Directory.tsx";
 import styles from "./Directory.module.css";
 import { EmployeeState, type ListProps, RowKey, tones, tried } from "./pieces.tsx";
-
-/** The directory is set up with sample people, and nobody of them works in a real shop. */
-const withoutSamples = (businessId: string, shown: EmployeeProfile[]): EmployeeProfile[] =>
-  isDemonstrationBusiness(businessId) ? shown : shown.filter((employee) => !isSampleEmployee(employee));
 
 export function Employees({
   businessId,
@@ -34,10 +30,7 @@ export function Employees({
   const found = useDirectory(
     { search: "", status: "ALL" as EmployeeStatus | "ALL", departmentId: "", roleId: "" },
     ({ search, status, departmentId, roleId }) => ({
-      rows: withoutSamples(
-        businessId,
-        staff.getEmployees(businessId, { searchQuery: search, status, departmentId, roleId }),
-      ),
+      rows: staff.getEmployees(businessId, { searchQuery: search, status, departmentId, roleId }).filter(isOfTheShop),
       totalPages: undefined,
     }),
     STAFF_ROLES_UPDATED_EVENT,
