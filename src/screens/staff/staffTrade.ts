@@ -26,5 +26,7 @@ export function useStaffTrade() {
         value: key,
         label,
       })),
+    /** What nobody can see ticked is not given: a grocer's helper would begin in an empty kitchen. */
+    offered: (keys: readonly StaffModuleKey[]) => keys.filter((key) => isOffered({ key })),
   };
 }

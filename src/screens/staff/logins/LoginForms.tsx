@@ -29,6 +29,7 @@ interface CreateLoginFormProps {
 }
 
 export function CreateLoginForm({ businessId, onMade, onClose }: CreateLoginFormProps) {
+  const { rolesFor, offered } = useStaffTrade();
   const form = useForm<NewLogin>(
     {
       name: "",
@@ -43,11 +44,10 @@ export function CreateLoginForm({ businessId, onMade, onClose }: CreateLoginForm
       name: !name.trim() && "Staff ka poora naam darj karein.",
       email: !email.trim() && !phone.trim() && "Kam se kam ek Login Email ID ya 10-digit Mobile Number darj karein.",
       password: password.trim().length < shortest && "Staff password kam se kam 4 characters ka rakhein.",
-      modules: modules.length === 0 && "Kam se kam ek module permission checkbox select karein.",
+      modules: offered(modules).length === 0 && "Kam se kam ek module permission checkbox select karein.",
     }),
   );
   const { values, field } = form;
-  const { rolesFor } = useStaffTrade();
   const choosePreset = (key: string | null) => form.set(rightsAfterRoleChange(key, values, true));
   const save = async () => {
     const { modules, password, email, phone, ...account } = values;
@@ -55,7 +55,7 @@ export function CreateLoginForm({ businessId, onMade, onClose }: CreateLoginForm
     const [address, mobile] =
       !phone.trim() && !/[a-z@]/i.test(email) && isIndianMobile(email) ? ["", email] : [email, phone];
     const login = { ...account, email: address, phone: mobile };
-    const made = { ...login, password: password.trim(), allowedModules: modules };
+    const made = { ...login, password: password.trim(), allowedModules: offered(modules) };
     onMade(await CounterStaffEngine.addVerifiedStaff(businessId, made));
   };
   return (
@@ -118,11 +118,11 @@ export function EditLoginForm({ businessId, member, onSaved, onClose }: MemberFo
     modules: [...allowedModules],
   });
   const { values } = form;
-  const { rolesFor } = useStaffTrade();
+  const { rolesFor, offered } = useStaffTrade();
   const chooseRole = (key: string | null) => form.set(rightsAfterRoleChange(key, values));
   const save = async () => {
     const changes = { accessLevel: values.accessLevel, staffTitle: values.staffTitle.trim() || undefined };
-    const allowed = { allowedModules: values.modules };
+    const allowed = { allowedModules: offered(values.modules) };
     onSaved(await CounterStaffEngine.updateVerifiedStaff(businessId, member.id, { ...changes, ...allowed }));
   };
   return (

@@ -45,12 +45,12 @@ export function LoginAccessForm({ payroll, profile, onSaved, onClose }: LoginAcc
     modules: [...(login?.allowedModules ?? preset?.defaultModules ?? ["DASHBOARD", "POS_BILLING"])],
   });
   const { values, field } = form;
-  const { rolesFor } = useStaffTrade();
+  const { rolesFor, offered } = useStaffTrade();
 
   const save = async () => {
     const { accessLevel, staffTitle, modules, email, phone } = values;
     const password = values.password.trim();
-    const rights = { accessLevel, staffTitle: staffTitle.trim() || undefined, allowedModules: modules };
+    const rights = { accessLevel, staffTitle: staffTitle.trim() || undefined, allowedModules: offered(modules) };
     if (login) {
       // Dropped without a word, the old one would go on opening the shop.
       if (password && password.length < minimum) return "New password must be at least 4 characters.";

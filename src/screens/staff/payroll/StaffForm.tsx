@@ -23,6 +23,7 @@ import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
 import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";
+import { useStaffTrade } from "../staffTrade.ts";
 import { mapPayrollRoleToAccessLevel } from "./payrollRules.ts";
 import type { Payroll } from "./usePayroll.ts";
 
@@ -73,6 +74,7 @@ export function StaffForm({ payroll, profile, onLoginMade, onClose }: StaffFormP
   const amount = Math.max(0, parseAmount(values.amount));
   const dayRate = roundRupee(amount / daysIn[values.rateMode]);
   const roles = useRoleChoices(businessId, profile);
+  const allowedModules = useStaffTrade().offered(values.modules);
 
   const chooseRole = (roleType: string) => {
     const isCoAdmin = roleType === "CO_ADMIN";
@@ -92,7 +94,7 @@ export function StaffForm({ payroll, profile, onLoginMade, onClose }: StaffFormP
         login = await CounterStaffEngine.addVerifiedStaff(businessId, {
           ...account,
           accessLevel,
-          allowedModules: values.modules,
+          allowedModules,
         });
       } catch (error) {
         note = `Staff saved to payroll, login sync note: ${sentenceOf(error, "check credentials")}`;
@@ -128,7 +130,7 @@ export function StaffForm({ payroll, profile, onLoginMade, onClose }: StaffFormP
             <TextInput type="email" aria-label="E-mail" placeholder="name@example.in" {...field("email")} />
           </AnswerRow>
           {!profile && (
-            <AnswerRow label="Staff login" value={loginAnswer(values)}>
+            <AnswerRow label="Staff login" value={loginAnswer(values, allowedModules.length)}>
               <SwitchField label="Login bhi banao" {...form.tick("makesLogin")} />
               {values.makesLogin && (
                 <>
@@ -176,12 +178,10 @@ export function StaffForm({ payroll, profile, onLoginMade, onClose }: StaffFormP
 
 const hasLoginId = ({ email, phone, loginId }: Fields): boolean => [email, phone, loginId].some((text) => text.trim());
 
-function loginAnswer(fields: Fields): string {
+function loginAnswer(fields: Fields, screens: number): string {
   if (!fields.makesLogin) return "Abhi nahi";
   if (fields.password.trim().length < 4) return "Password likhne par banega";
-  return hasLoginId(fields)
-    ? `Banega, ${fields.modules.length} screens ke saath`
-    : "Mobile ya Login ID likhne par banega";
+  return hasLoginId(fields) ? `Banega, ${screens} screens ke saath` : "Mobile ya Login ID likhne par banega";
 }
 
 /** Only the first owner makes partners, and the shop has room for two. */
