@@ -79,9 +79,15 @@ export function UpdateState({ centre }: { centre: UpdateCentre }) {
 const sizeText = (bytes: number): string =>
   bytes < 1024 * 1024 ? `${Math.max(1, Math.round(bytes / 1024))} KB` : `${(bytes / 1024 / 1024).toFixed(1)} MB`;
 
-/** The next step of an update inside the program, under the name that fits its state. */
+/** The next step of an update, under the name that fits its state. */
 export function UpdateButton({ centre }: { centre: UpdateCentre }) {
-  const { isDesktop, status, busy, install, startUpdate } = centre;
+  const { isDesktop, isBrowser, status, busy, install, startUpdate } = centre;
+  if (isBrowser)
+    return (
+      <Button loading={busy === "update"} onClick={() => void startUpdate()}>
+        Reload Now
+      </Button>
+    );
   if (isDesktop && status.status === "downloaded")
     return <Button onClick={() => void install()}>Restart & Install Update</Button>;
   const label =

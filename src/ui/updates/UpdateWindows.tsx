@@ -1,10 +1,8 @@
 /** The windows of the compact centre: a new version, the one just installed, and everything about versions. */
 import { Button } from "@mantine/core";
-import { useState } from "react";
 import { CopyButton } from "../kit/fields/CopyButton.tsx";
 import { Dialog } from "../kit/layers/Dialog.tsx";
 import { Tabs } from "../kit/lists/Tabs.tsx";
-import { reloadWithNewVersion } from "./pageUpdate.ts";
 import { Features, ReleaseHistory, releaseDate } from "./ReleaseHistory.tsx";
 import { UpdateButton, UpdateProgress, UpdateState } from "./UpdateState.tsx";
 import styles from "./updates.module.css";
@@ -29,13 +27,7 @@ export function UpdateWindow({ centre }: { centre: UpdateCentre }) {
           <Button variant="default" onClick={() => centre.openDetails("CHANGELOG")}>
             Version History
           </Button>
-          {centre.isDesktop ? (
-            <UpdateButton centre={centre} />
-          ) : centre.isAndroid ? (
-            <DownloadButtons link={centre.downloadLink} />
-          ) : (
-            <ReloadButton />
-          )}
+          {centre.isAndroid ? <DownloadButtons link={centre.downloadLink} /> : <UpdateButton centre={centre} />}
         </>
       }
     >
@@ -63,25 +55,11 @@ const WhatsNew = ({ version, features }: { version: string; features: readonly s
   </section>
 );
 
-/** A browser has nothing to install: the new version is the page itself. */
-function ReloadButton() {
-  const [isLoading, setLoading] = useState(false);
-  const reload = () => {
-    setLoading(true);
-    void reloadWithNewVersion();
-  };
-  return (
-    <Button loading={isLoading} onClick={reload}>
-      Reload Now
-    </Button>
-  );
-}
-
 const DownloadButtons = ({ link }: { link: string }) => (
   <>
     <CopyButton text={link} label="Copy Download Link" copiedLabel="Link Copied" />
     <Button component="a" href={link} download target="_blank" rel="noopener noreferrer">
-      Download Latest Installer (.exe)
+      Download Latest Installer (.apk)
     </Button>
   </>
 );

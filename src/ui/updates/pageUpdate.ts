@@ -30,18 +30,3 @@ export function followNewVersions(workers: ServiceWorkerContainer, reload = () =
     workers.removeEventListener("controllerchange", arrived);
   };
 }
-
-/** For somebody who does not want to wait: the newest version that the server has, or the one that is here already. */
-export async function reloadWithNewVersion(): Promise<void> {
-  const registration = await navigator.serviceWorker?.getRegistration().catch(() => undefined);
-  await registration?.update().catch(() => undefined);
-  const coming = registration?.installing ?? registration?.waiting;
-  if (coming && coming.state !== "activated") {
-    await new Promise<void>((resolve) => {
-      coming.addEventListener("statechange", () => {
-        if (coming.state === "activated" || coming.state === "redundant") resolve();
-      });
-    });
-  }
-  location.reload();
-}

@@ -3,6 +3,7 @@ import { cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { eventually } from "../../shared/testEventually.ts";
+import { useUnfinished } from "../page/unfinished.ts";
 import {
   buildVersionedDownloadUrl,
   compareSemver,
@@ -128,4 +129,28 @@ test("the newest installer is named from what can be reached", async () => {
   expect(buildVersionedDownloadUrl("/downloads/x.exe?old=1", "1.0.6")).toBe("/downloads/x.exe?v=1.0.6");
   expect(formatDownloadProgressLabel(2097152, 10485760, 104857600)).toBe("10.0 / 100.0 MB · 2.00 MB/s");
   expect([compareSemver("1.0.5.1", "1.0.5"), compareSemver("1.0.4", "v1.0.5")]).toEqual([0, -1]);
+});
+
+function BegunBill() {
+  useUnfinished(true);
+  return null;
+}
+
+test("a browser loads the new page instead of an installer, and never over a begun bill", async () => {
+  const click = vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(() => undefined);
+  const askForPage = vi.fn(async () => undefined);
+  vi.stubGlobal(
+    "navigator",
+    Object.assign(Object.create(navigator), { serviceWorker: { getRegistration: askForPage } }),
+  );
+  const bill = render(<BegunBill />);
+  open("full");
+  await press("Reload Now");
+  await press("Update to v1.0.6");
+  expect(askForPage).not.toHaveBeenCalled();
+  bill.unmount();
+  await press("Reload Now");
+  await eventually(() => expect(askForPage).toHaveBeenCalledOnce());
+  expect(click).not.toHaveBeenCalled();
+  click.mockRestore();
 });

@@ -106,8 +106,7 @@ export function useUpdateCentre({ category, isCompact, autoCheckTrigger }: Centr
   const targetVersion = status.version ?? news.newest ?? installedVersion;
   const { downloadLink } = news;
   const steps = useUpdateSteps({
-    isDesktop,
-    updatesInApp,
+    ...runtime,
     status,
     setStatus,
     installedVersion,
@@ -169,5 +168,6 @@ function whereItRuns() {
     isDesktop,
     updatesInApp: isDesktop && !!updateBridge()?.downloadUpdate,
     isAndroid: platform === "ANDROID_SHELL",
+    isBrowser: platform === "WEB_BROWSER",
   };
 }

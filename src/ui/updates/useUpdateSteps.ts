@@ -1,11 +1,12 @@
 import { type Dispatch, type SetStateAction, useState } from "react";
-import { restartIntoUpdate } from "./restartIntoUpdate.ts";
+import { reloadWithNewVersion, restartIntoUpdate } from "./restartIntoUpdate.ts";
 import { type UpdateStatusPayload, updateBridge } from "./updateBridge.ts";
 import type { usePcBackups } from "./usePcBackups.ts";
 
 interface StepsOptions {
   isDesktop: boolean;
-  /** Whether the program fetches its updates by itself; else the browser downloads the installer. */
+  isBrowser: boolean;
+  /** Whether the program fetches its updates by itself; else the installer is downloaded. */
   updatesInApp: boolean;
   status: UpdateStatusPayload;
   setStatus: Dispatch<SetStateAction<UpdateStatusPayload>>;
@@ -17,8 +18,8 @@ interface StepsOptions {
 
 /** What a person starts here: the update, the restart that installs it, a backup. One at a time; each says how it went. */
 export function useUpdateSteps(options: StepsOptions) {
-  const { isDesktop, updatesInApp, status, setStatus, installedVersion, targetVersion, downloadLink, backups } =
-    options;
+  const { isDesktop, isBrowser, updatesInApp, status, setStatus, backups } = options;
+  const { installedVersion, targetVersion, downloadLink } = options;
   const [notice, setNotice] = useState<string>();
   const [busy, setBusy] = useState<"update" | "backup">();
 
@@ -44,6 +45,7 @@ export function useUpdateSteps(options: StepsOptions) {
 
   const startUpdate = () =>
     during("update", async () => {
+      if (isBrowser) return reloadWithNewVersion();
       if (isDesktop && status.status === "downloaded") return restartIntoUpdate();
       const beginning = { currentVersion: installedVersion, version: targetVersion };
       setStatus({ ...beginning, status: "checking", percent: 0, message: "Connecting to Quenvo Update Server..." });
