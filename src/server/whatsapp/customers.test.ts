@@ -115,6 +115,12 @@ describe("a customer's order", () => {
     phone.deliver({ text: "1x2, 2x1" });
     await eventually(() => expect(replies()).toHaveLength(3));
     expect(replies()[2]?.text).toMatch(/Grand Total: ₹240\*\n.*Abhi khatam hai: Paneer/);
+
+    const noneLeft = menu.map((one) => ({ ...one, isAvailable: false }));
+    await writeOmniSnapshot(owner.shop, { menu: noneLeft } as never, "test");
+    phone.deliver({ text: "3x1" });
+    await eventually(() => expect(replies()).toHaveLength(4));
+    expect(replies()[3]?.text).toContain("Abhi khatam hai: Roti.");
   });
 
   test("of ten customers at once takes ten ticket numbers", async () => {

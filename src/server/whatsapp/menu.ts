@@ -22,8 +22,9 @@ export async function readShopMenu(tenantId: string): Promise<Record<"menu" | "s
     dishes.flatMap((dish, place) =>
       dish && (dish.isAvailable !== false) === isOffered ? [dishLine(dish, place)] : [],
     );
-  const menu = linesOf(true);
-  return menu.length > 0 ? { menu, soldOut: linesOf(false) } : { menu: await productLines(tenantId), soldOut: [] };
+  const [menu, soldOut] = [linesOf(true), linesOf(false)];
+  // Numbers name dishes even when all have run out; products take them only where there is no dish at all.
+  return menu.length + soldOut.length > 0 ? { menu, soldOut } : { menu: await productLines(tenantId), soldOut };
 }
 
 /** Older books say `price`, and imported ones may lack what the menu screen always writes. */

@@ -79,13 +79,14 @@ function Simulator({ hub, isRestaurant }: BotTabProps) {
     if (!text.trim() || isBusy) return;
     setBusy(true);
     const digits = phoneDigits(phone);
+    const sendReply = digits.length >= 10;
     const answer = await callServer<BotAnswer>("/api/tenants/whatsapp/bot-simulate", {
       businessId: hub.businessId,
       body: {
         incomingText: text.trim(),
         customerPhone: digits || "9999999999",
         customerName: name.trim() || "WhatsApp Customer",
-        sendReply: digits.length >= 10,
+        sendReply,
       },
     });
     setBusy(false);
@@ -94,7 +95,9 @@ function Simulator({ hub, isRestaurant }: BotTabProps) {
     if (Array.isArray(answer.recentBotLogs)) hub.setBotLogs(answer.recentBotLogs);
     if (answer.matchedType === "MENU_ORDER") {
       const total = groupIndian(answer.orderTotal ?? 0);
-      showToast(`Order #${answer.orderNumber} (₹${total}) sent to KDS Live Orders & Admin WhatsApp!`, "success");
+      // Without a number nothing leaves the shop, so the owner is not told either.
+      const where = sendReply ? "KDS Live Orders & Admin WhatsApp" : "KDS Live Orders";
+      showToast(`Order #${answer.orderNumber} (₹${total}) sent to ${where}!`, "success");
     }
   };
   return (
