@@ -8,6 +8,7 @@ import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import styles from "./Hub.module.css";
 import { Templates } from "./TemplateList.tsx";
 import type { Hub } from "./useHub.ts";
@@ -100,6 +101,7 @@ interface TemplateSendProps {
 function TemplateSend({ name, template, debtors }: TemplateSendProps) {
   const [phone, setPhone] = useState("");
   const { send, busy } = useWhatsApp();
+  const { isRestaurant } = useIndustry();
   const deliver = (sendMenuList: boolean) => {
     if (!hasTenDigits(phone)) return showToast("Enter a valid 10-digit customer mobile number to send.", "warning");
     const debtor = debtors.find((known) => phoneKey(known.phone) === phoneKey(phone));
@@ -152,14 +154,16 @@ function TemplateSend({ name, template, debtors }: TemplateSendProps) {
         >
           Send template
         </Button>
-        <Button
-          variant="default"
-          loading={busy}
-          leftSection={<ListOrdered size={18} aria-hidden />}
-          onClick={() => deliver(true)}
-        >
-          Send menu list
-        </Button>
+        {isRestaurant && (
+          <Button
+            variant="default"
+            loading={busy}
+            leftSection={<ListOrdered size={18} aria-hidden />}
+            onClick={() => deliver(true)}
+          >
+            Send menu list
+          </Button>
+        )}
       </div>
     </section>
   );
