@@ -7,6 +7,7 @@ import {
   RestaurantOmniEngine as restaurant,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { line, newShop } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { receivablesOf } from "../receivables/khataDues.ts";
 import { withDiners } from "./diners.ts";
 import { counterLines, khataOf } from "./khata.ts";
 import { joinKhatas } from "./outsideKhatas.ts";
@@ -51,7 +52,7 @@ test("a diner's passbook holds what every till and waiter booked, each once", ()
   ]);
 });
 
-test("a table's bill stands in the khata with the credit that it has now", () => {
+test("a table's bill stands in the khata and among the dues with the credit that it has now", () => {
   const shop = newShop();
   const settle = (amount: number) => {
     restaurant.sendKotToKitchen(shop, "T1", [line("thali", amount)]);
@@ -60,6 +61,9 @@ test("a table's bill stands in the khata with the credit that it has now", () =>
   };
   const listed = () => {
     const [account] = khataOf(shop).accounts;
+    const bills = account!.billHistory.map((bill) => [bill.billNumber, bill.udhaarAmount]);
+    const dues = receivablesOf(shop, account!.id).map((due) => [due.invoiceNumber, due.outstandingAmount]);
+    expect(dues).toEqual(bills);
     return [account!.totalUdhaar, ...account!.billHistory.map(({ udhaarAmount }) => udhaarAmount)];
   };
   const first = settle(500);

@@ -42,10 +42,18 @@ const counterKhata = oncePerVersion((counter: DukanState) =>
 const counterKhataOf = (businessId: string) =>
   counterKhata(DukanStoreEngine.getState(businessId))(RestaurantOmniEngine.getState(businessId));
 
+const byId = oncePerVersion(
+  (accounts: readonly UdhaarAccount[]): ReadonlyMap<string, UdhaarAccount> =>
+    new Map(accounts.map((account) => [account.id, account])),
+);
+
+/** By their ids, with the bills of every till and waiter as they stand now. */
+export const counterAccounts = (businessId: string) => byId(counterKhataOf(businessId).customers);
+
 const khatas = oncePerVersion((counter: ReturnType<typeof withDiners>) =>
   oncePerVersion((people: readonly Person[]) =>
     oncePerVersion((collections: readonly PaymentCollection[]): ShopKhata => {
-      const accountOf = new Map(counter.customers.map((account) => [account.id, account]));
+      const accountOf = byId(counter.customers);
       const accounts = people.flatMap((person) => {
         const account = person.counter ? accountOf.get(person.counter.id) : officeAccount(person);
         return account ? [withBalance(person)(account)] : [];

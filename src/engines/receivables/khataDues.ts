@@ -6,6 +6,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { counterAccounts } from "../account/khata.ts";
 import { findPerson, type Person, peopleOf } from "../account/people.ts";
 import { aged, dayMs, duesOf, isOpen } from "./dues.ts";
 import type { Receivable } from "./types.ts";
@@ -13,9 +14,12 @@ import type { Receivable } from "./types.ts";
 /** Where nobody agreed on a day: an udhaar khata is settled when the month is over. */
 const usualCreditDays = 30;
 
+type Accounts = ReturnType<typeof counterAccounts>;
+
 interface Known {
   invoices: readonly Receivable[];
   people: readonly Person[];
+  accounts: Accounts;
   hour: number;
   all: readonly Receivable[];
 }
@@ -25,9 +29,11 @@ const known = new Map<string, Known>();
 export function rebuildReceivables(businessId: string): readonly Receivable[] {
   const invoices = duesOf(businessId).all();
   const people = peopleOf(businessId);
+  const accounts = counterAccounts(businessId);
   const hour = Math.floor(nowMs() / (dayMs / 24));
   const last = known.get(businessId);
-  if (last?.invoices === invoices && last.people === people && last.hour === hour) return last.all;
+  const isKnown = last?.invoices === invoices && last.people === people && last.accounts === accounts;
+  if (isKnown && last.hour === hour) return last.all;
   const ofPerson = byCustomer(invoices);
   const settled = new Map<string, Receivable>();
   const others: Receivable[] = [];
@@ -35,7 +41,7 @@ export function rebuildReceivables(businessId: string): readonly Receivable[] {
     const own = ofPerson.get(person.id) ?? [];
     const open = own.filter(isOpen);
     if (isSettled(person, open)) continue;
-    for (const due of netDues(businessId, person, open)) {
+    for (const due of netDues(businessId, person, open, accounts)) {
       if (own.some(({ id }) => id === due.id)) settled.set(due.id, due);
       else others.push(due);
     }
@@ -44,7 +50,7 @@ export function rebuildReceivables(businessId: string): readonly Receivable[] {
     settled.size + others.length === 0
       ? invoices
       : invoices.map((invoice) => settled.get(invoice.id) ?? invoice).concat(others);
-  known.set(businessId, { invoices, people, hour, all });
+  known.set(businessId, { invoices, people, accounts, hour, all });
   return all;
 }
 
@@ -74,8 +80,8 @@ export const owesNothing = ({ due, office, counter }: Person): boolean =>
   due <= 0 && (!!counter || !office || customerEngine.getCustomerLedger(office.businessId, office.id).length > 0);
 
 /** Newest first a due takes its part of the balance: what was paid settled the oldest. */
-function netDues(businessId: string, person: Person, open: readonly Receivable[]): Receivable[] {
-  const bills = creditOfCounter(businessId, person);
+function netDues(businessId: string, person: Person, open: readonly Receivable[], accounts: Accounts): Receivable[] {
+  const bills = creditOfCounter(businessId, person, accounts);
   const onPaper = [...open, ...bills].toSorted((a, b) => (a.invoiceDate > b.invoiceDate ? -1 : 1));
   let left = Math.max(0, person.due);
   const dues = onPaper.map((receivable) => {
@@ -89,8 +95,8 @@ function netDues(businessId: string, person: Person, open: readonly Receivable[]
   return [...dues.filter(isListed), dueOf(businessId, person, { number: "Purana hisab", at: since, amount: left })];
 }
 
-const creditOfCounter = (businessId: string, person: Person): Receivable[] =>
-  (person.counter?.billHistory ?? [])
+const creditOfCounter = (businessId: string, person: Person, accounts: Accounts): Receivable[] =>
+  (accounts.get(person.counter?.id ?? "")?.billHistory ?? [])
     .filter(({ udhaarAmount }) => udhaarAmount > 0)
     .map(({ billNumber, dateIso, udhaarAmount }) =>
       dueOf(businessId, person, { number: billNumber, at: dateIso, amount: udhaarAmount }),
