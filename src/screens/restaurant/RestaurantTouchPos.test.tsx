@@ -6,6 +6,7 @@ import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import * as documents from "../../utils/documents/index.ts";
+import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { StaffActivityEngine } from "../../utils/staffActivityEngine.ts";
@@ -118,6 +119,37 @@ it("books credit on nobody until somebody is chosen or named", async () => {
   expect(restaurant.getKhataCustomers(shop).find(({ id }) => id === ramesh.id)?.totalUdhaar).toBe(0);
   expect(await screen.findByText(/₹47 udhaar khate mein likha/)).toBeTruthy();
   expect(screen.queryByText(/Payment ho gaya/)).toBeNull();
+});
+
+it("writes one guest's share to a khata that the counter keeps", async () => {
+  counter.addQuickBill(
+    {
+      customerName: "Kiran",
+      customerPhone: "9893022417",
+      items: [],
+      subTotal: 100,
+      gstTotal: 0,
+      isGstBill: false,
+      grandTotal: 100,
+      paymentMode: "UDHAAR",
+      cashPaid: 0,
+      upiPaid: 0,
+      udhaarAmount: 100,
+    },
+    shop,
+  );
+  open();
+  await press("T1");
+  await add("Naan", /Add/);
+  await press("Split");
+  const dialog = within(await screen.findByRole("dialog"));
+  await userEvent.click(dialog.getByRole("button", { name: "Select Remaining All" }));
+  await userEvent.click(dialog.getByRole("button", { name: "Udhaar" }));
+  await userEvent.click(dialog.getByRole("combobox", { name: "Udhaar Khata" }));
+  await userEvent.click(await screen.findByRole("option", { name: "Kiran (9893022417) · Due ₹100" }));
+  await userEvent.click(dialog.getByRole("button", { name: /^Settle Split Bill/ }));
+  await waitFor(() => expect(restaurant.getBills(shop)).toMatchObject([{ khataCustomerName: "Kiran" }]));
+  expect(counter.getState(shop).customers).toMatchObject([{ name: "Kiran", totalUdhaar: 147 }]);
 });
 
 it("fixes the bill's number before the guest's slip is printed, and bills what is ordered afterwards too", async () => {

@@ -121,7 +121,7 @@ function PayingGuest({ split: { guest, set, accounts } }: { split: SplitBill }) 
           placeholder="-- New / Select Udhaar Khata Account --"
           accounts={accounts}
           value={guest.accountId}
-          textOf={({ name, phone, totalUdhaar }) => `${name} (${phone}) · Due ${formatInr(totalUdhaar)}`}
+          textOf={({ name, phone, totalUdhaar }) => `${name} (${phone || "No Mobile"}) · Due ${formatInr(totalUdhaar)}`}
           onChange={(account) => set({ accountId: account?.id ?? "" })}
         />
       )}

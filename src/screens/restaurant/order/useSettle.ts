@@ -6,16 +6,13 @@ import { isPlaceholderPhone, isWhatsAppNumber } from "../../../shared/phones.ts"
 import { sentenceOf } from "../../../shared/refused.ts";
 import { sendOverWhatsApp, useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
-import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
-import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
 import {
   linesAfterPrint,
   type OnlinePlatform,
-  RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantBill,
   RestaurantOmniEngine,
 } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -24,15 +21,13 @@ import { type Paying, paymentOf, tableBill } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { settledBillMessage } from "../whatsAppBill.ts";
 import { printSettledBill } from "./printSettledBill.ts";
+import { useKhataHolders } from "./useKhataHolders.ts";
 import type { TableDesk } from "./useTableDesk.ts";
 
 export function useSettle(businessId: string, order: TableOrder, desk: TableDesk) {
   const toast = useToast(3500, "pos");
   const whatsApp = useWhatsApp();
-  const accounts = useStore(
-    () => RestaurantOmniEngine.getKhataHolders(businessId),
-    [RESTAURANT_OMNI_UPDATED_EVENT, DUKAN_STORE_UPDATED_EVENT],
-  );
+  const accounts = useKhataHolders(businessId);
   const [paying, setPaying] = useState<Paying>(() => ({
     mode: "UPI",
     cash: "0",

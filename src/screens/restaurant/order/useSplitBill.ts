@@ -1,20 +1,19 @@
 import { useRef, useState } from "react";
 import { mayOwe } from "../../../shared/bill.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
-import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   linesAfterPrint,
-  RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantBill,
   RestaurantOmniEngine,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { nextTag, type Shares, sharedLines, shareTotal } from "../splitBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { printSettledBill } from "./printSettledBill.ts";
+import { useKhataHolders } from "./useKhataHolders.ts";
 import type { TableDesk } from "./useTableDesk.ts";
 
 const noGuest = { mode: "CASH", customerName: "", customerPhone: "", accountId: "" } as const;
@@ -30,7 +29,7 @@ export type SplitBill = ReturnType<typeof useSplitBill>;
 /** Whose turn it is to pay, for which plates, and the bill that this makes. */
 export function useSplitBill(businessId: string, order: TableOrder, desk: TableDesk) {
   const sayWhenSaved = useSavedToast(3500, "pos");
-  const accounts = useStore(() => RestaurantOmniEngine.getKhataCustomers(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const accounts = useKhataHolders(businessId);
   const [tag, setTag] = useState("A");
   const [shares, setShares] = useState<Shares>({});
   const [guest, setGuest] = useState<Guest>(noGuest);
