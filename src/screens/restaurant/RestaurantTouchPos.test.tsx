@@ -152,6 +152,24 @@ it("writes one guest's share to a khata that the counter keeps", async () => {
   expect(counter.getState(shop).customers).toMatchObject([{ name: "Kiran", totalUdhaar: 147 }]);
 });
 
+it("takes no mobile number for a round-off", async () => {
+  open();
+  await press("T1");
+  await add("Naan", /Add/);
+  await press("Settle");
+  const dialog = within(await screen.findByRole("dialog"));
+  const roundOff = dialog.getByLabelText("Round-off");
+  await userEvent.type(roundOff, "9826011876");
+  expect(roundOff.getAttribute("aria-invalid")).toBe("true");
+  await userEvent.click(dialog.getByRole("button", { name: "Settle" }));
+  expect(restaurant.getBills(shop)).toHaveLength(0);
+  await userEvent.clear(roundOff);
+  await userEvent.type(roundOff, "-2");
+  expect(dialog.queryByRole("alert")).toBeNull();
+  await userEvent.click(dialog.getByRole("button", { name: "Settle" }));
+  await waitFor(() => expect(restaurant.getBills(shop)).toMatchObject([{ grossTotal: 45, roundOffAdjustment: -2 }]));
+});
+
 it("fixes the bill's number before the guest's slip is printed, and bills what is ordered afterwards too", async () => {
   open();
   await press("T2");

@@ -25,6 +25,15 @@ export interface Adjustments {
 
 export const noAdjustments: Adjustments = { discountType: "FLAT", discount: "", offerLabel: "", roundOff: "0" };
 
+/** It only evens a bill out: what is more is a discount, or a mobile number in the wrong field. */
+const mostRoundOff = 10;
+
+/** Why the typed round-off does not count. */
+export const roundOffError = ({ roundOff }: Adjustments): string | undefined =>
+  Math.abs(parseAmount(roundOff)) > mostRoundOff
+    ? `Round-off ${formatInr(mostRoundOff)} tak hi. Chhoot Discount mein likhein.`
+    : undefined;
+
 export type GstChoice = Required<GstTerms> & { isOn: boolean };
 
 /** A dish as bills count it. */
@@ -49,7 +58,7 @@ export function tableBill(lines: readonly TableOrderItem[], typed: Adjustments, 
   const subTotal = sumOf(lines, ({ unitPrice, qty }) => unitPrice * qty);
   const discountValue = Math.max(0, parseAmount(typed.discount));
   const discount = typed.discountType === "PERCENT" ? (subTotal * Math.min(100, discountValue)) / 100 : discountValue;
-  const roundOff = roundPaise(parseAmount(typed.roundOff));
+  const roundOff = roundOffError(typed) ? 0 : roundPaise(parseAmount(typed.roundOff));
   const made = billTotals(
     billedLines(lines),
     { discount: roundRupee(discount), roundOff, gst: gst.isOn ? gst : undefined },

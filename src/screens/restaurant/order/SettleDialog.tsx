@@ -28,7 +28,7 @@ import {
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BillLines } from "../BillLines.tsx";
 import styles from "../TouchPos.module.css";
-import { howItCameAbout, itemCount } from "../tableBill.ts";
+import { howItCameAbout, itemCount, roundOffError } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { UnsentDishes, unheardLines } from "./UnsentDishes.tsx";
 import { type Settling, useSettle } from "./useSettle.ts";
@@ -96,7 +96,8 @@ export function SettleDialog({ businessId, order, desk, onClose }: SettleDialogP
 }
 
 function BillSide({ order, desk, settling }: Pick<SettleDialogProps, "order" | "desk"> & { settling: Settling }) {
-  const { adjustments, adjust } = desk.open;
+  const { adjustments } = desk.open;
+  const { adjust } = settling;
   return (
     <div className={styles.settleBill}>
       <div className={styles.settleLines}>
@@ -114,6 +115,7 @@ function BillSide({ order, desk, settling }: Pick<SettleDialogProps, "order" | "
           prefix=""
           signed
           value={adjustments.roundOff}
+          error={roundOffError(adjustments)}
           onChange={(roundOff) => adjust({ roundOff })}
         />
       </div>

@@ -17,7 +17,7 @@ import {
   RestaurantOmniEngine,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { guestOf } from "../currentTable.ts";
-import { type Paying, paymentOf, tableBill } from "../tableBill.ts";
+import { type Adjustments, type Paying, paymentOf, roundOffError, tableBill } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { settledBillMessage } from "../whatsAppBill.ts";
 import { printSettledBill } from "./printSettledBill.ts";
@@ -48,6 +48,10 @@ export function useSettle(businessId: string, order: TableOrder, desk: TableDesk
     setRefusal(undefined);
     setPaying((now) => ({ ...now, ...fields }));
   };
+  const adjust = (fields: Partial<Adjustments>) => {
+    setRefusal(undefined);
+    desk.open.adjust(fields);
+  };
   const { total } = desk.open.bill;
   const { parts } = paymentOf(total, paying);
 
@@ -66,8 +70,9 @@ export function useSettle(businessId: string, order: TableOrder, desk: TableDesk
     // Counted anew: a waiter's dish may have come between the last drawing and this tap.
     const bill = tableBill(orderLinesOf(slot), adjustments, gst);
     const payment = paymentOf(bill.total, paying);
-    if (payment.refusal) {
-      setRefusal(payment.refusal);
+    const unpayable = roundOffError(adjustments) ?? payment.refusal;
+    if (unpayable) {
+      setRefusal(unpayable);
       return;
     }
     const isOnline = slot.orderType === "ZOMATO_SWIGGY";
@@ -149,6 +154,7 @@ export function useSettle(businessId: string, order: TableOrder, desk: TableDesk
     accounts,
     paying,
     set,
+    adjust,
     pickAccount,
     due: parts.udhaar,
     refusal,
