@@ -32,6 +32,11 @@ export function ModuleTicks({ value, onChange, withAll, error }: ModuleTicksProp
           </Button>
         </div>
       )}
+      {error && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
       <div className={styles.ticks}>
         {modules.map(({ key, label, hindiHint }) => (
           <Checkbox
@@ -39,15 +44,11 @@ export function ModuleTicks({ value, onChange, withAll, error }: ModuleTicksProp
             label={label}
             description={hindiHint}
             checked={value.includes(key)}
+            aria-invalid={!!error}
             onChange={() => toggle(key)}
           />
         ))}
       </div>
-      {error && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
     </fieldset>
   );
 }
