@@ -7,15 +7,19 @@ type Patch = { [Field in keyof WhatsAppShopConfig]?: unknown };
 
 const files = shopDocuments<Patch>("wa_config", () => ({}), { indent: 2 });
 
-/** Never fails: settings that cannot be read now count as not made. */
-export async function getTenantWhatsAppButtonConfig(tenantId: string): Promise<WhatsAppShopConfig> {
-  return complete(
-    await files.read(tenantId).catch((error) => {
-      console.error("[WhatsApp] A shop's settings could not be read:", error);
-      return {};
-    }),
-  );
+/** Nothing when they cannot be read now: whoever fills a form with them would save blanks over them. */
+export async function readWhatsAppConfig(tenantId: string): Promise<WhatsAppShopConfig | null> {
+  try {
+    return complete(await files.read(tenantId));
+  } catch (error) {
+    console.error("[WhatsApp] A shop's settings could not be read:", error);
+    return null;
+  }
 }
+
+/** Never fails: settings that cannot be read now count as not made. */
+export const getTenantWhatsAppButtonConfig = async (tenantId: string): Promise<WhatsAppShopConfig> =>
+  (await readWhatsAppConfig(tenantId)) ?? complete({});
 
 /** Takes over every field that the patch carries; throws when the result could not be stored. */
 export async function saveTenantWhatsAppButtonConfig(tenantId: string, patch: Patch): Promise<WhatsAppShopConfig> {

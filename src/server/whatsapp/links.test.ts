@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, rmSync, statSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -97,6 +97,14 @@ test("whoever ends the link ends it for good, also while it is still being start
   expect([await status(), world.of(shop).hasEnded]).toEqual(["DISCONNECTED", true]);
   await restoreSavedWhatsAppSessions();
   expect(await status()).toBe("DISCONNECTED");
+});
+
+test("settings that can't be read now are not told as blank ones, which a form would save", async () => {
+  const unreadable = join(folder, "wa_config", `${shop}.json`);
+  mkdirSync(unreadable, { recursive: true });
+  expect((await getWhatsAppSessionStatus(shop)).buttonConfig).toBeNull();
+  rmSync(unreadable, { recursive: true });
+  expect((await getWhatsAppSessionStatus(shop)).buttonConfig).toMatchObject({ autoSendOnBill: true });
 });
 
 test("a start that fails says why, and the next one works", async () => {

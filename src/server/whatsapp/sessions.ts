@@ -7,7 +7,7 @@ import { cleanBizId } from "../../shared/ids.ts";
 import { chatLinkTo, phoneDigits } from "../../shared/phones.ts";
 import { type WhatsAppSendResult, type WhatsAppSessionStatus, whatsAppNotLinked } from "../../shared/whatsapp.ts";
 import { isShopOpen } from "../shops/isShopOpen.ts";
-import { getTenantWhatsAppButtonConfig } from "./config.ts";
+import { readWhatsAppConfig } from "./config.ts";
 import type { InboundMessage, OutboundDocument, WhatsAppClient } from "./link/client.ts";
 import { idleLinks, isLinkSaved, linkKeysOf } from "./link/keys.ts";
 import { ShopLink } from "./link/shopLink.ts";
@@ -85,7 +85,7 @@ const failureOf = (sending: Promise<void>, unnamed: string): Promise<string | un
 
 const statusAfter = async (tenantId: string, errand: Errand): Promise<WhatsAppSessionStatus> => {
   const { status } = await atLink(tenantId, errand);
-  return { ...status, buttonConfig: await getTenantWhatsAppButtonConfig(tenantId) };
+  return { ...status, buttonConfig: await readWhatsAppConfig(tenantId) };
 };
 export const getWhatsAppSessionStatus = (tenantId: string) => statusAfter(tenantId, { do: "status" });
 export const startWhatsAppQrSession = (tenantId: string) => statusAfter(tenantId, { do: "start" });
