@@ -205,13 +205,15 @@ test("a day-book has its four sections and numbers every page, whatever names it
   const owner = await restaurant();
   const report = await reportOf(owner);
   const item = { portion: "FULL", category: "General", qty: 1, amount: 100 };
-  const names = ["पनीर टिक्का ₹500", "😀", "x".repeat(900), "", "A\nB"];
+  const names = ["पनीर टिक्का ₹500", "Chef 👩‍🍳", "x".repeat(900), "", "A\nB"];
   const itemsSold = Array.from({ length: 60 }, (_, at) => ({ ...item, name: names[at % names.length]! }));
   const pages = await textOfPages(await generateDayBookPdfBuffer({ ...report, itemsSold }));
   expect(pages).toHaveLength(5);
   pages.forEach((text, at) => {
     expect(text).toContain(`Page ${at + 1} of 5`);
   });
+  // The cook is two signs with a joiner between them.
+  expect(pages[1]).toContain("Chef ??");
   expect(pages[2]).toContain("Item Name");
   expect(pages[3]).toContain("PAGE 3 · CATEGORY SALES");
 });

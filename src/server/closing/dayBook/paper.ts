@@ -149,11 +149,11 @@ export class Paper {
 
   private shape(text: string, weight: string): Run[] {
     const runs: Run[] = [];
-    for (const letter of text.replace(/[\r\n\t]+/g, " ")) {
+    for (const letter of text.replace(/[\r\n\t]+/g, " ").replace(unseen, "")) {
       const last = runs.at(-1);
       const script = this.scriptOf(letter, weight, last?.font);
-      const font = script ?? last?.font ?? `latin ${weight}`;
-      const shown = script ? letter : isInvisible(letter) ? "" : "?";
+      const font = script ?? `latin ${weight}`;
+      const shown = script ? letter : "?";
       if (last?.font === font) last.text += shown;
       else runs.push({ font, text: shown, width: 0 });
     }
@@ -197,8 +197,8 @@ export class Paper {
 
 const widthOf = (runs: readonly Run[]): number => runs.reduce((sum, { width }) => sum + width, 0);
 
-/** Joiners and variation marks steer the letters around them and print nothing. */
-const isInvisible = (letter: string): boolean => /[\p{Cf}\p{Variation_Selector}\p{Cc}]/u.test(letter);
+/** Joiners and variation marks print nothing, or a box where there is nothing to join: only Hindi's half letters need them. */
+const unseen = /(?<!\u094D)[\p{Cf}\p{Variation_Selector}\p{Cc}]/gu;
 
 /** The longest beginning of a text that fits, found by halving. */
 function longest(text: string, fits: (part: string) => boolean): string {
