@@ -12,7 +12,7 @@ let lastWrite: Promise<unknown> = Promise.resolve();
 export function mirrorQueue(before: readonly OfflineQueueItem[], after: readonly OfflineQueueItem[]): Promise<unknown> {
   const stays = new Set(after.map(({ queueId }) => queueId));
   const known = new Set(before);
-  lastWrite = lastWrite.then(whenPainted).then(() =>
+  lastWrite = Promise.all([lastWrite, whenPainted()]).then(() =>
     withMirror(async (mirror) => {
       const transaction = mirror.transaction(IDB_STORE, "readwrite");
       for (const item of after) if (!known.has(item)) void transaction.store.put(item);
