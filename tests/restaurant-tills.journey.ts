@@ -17,6 +17,9 @@ async function withoutNews(page: Page, meanwhile: () => Promise<void>): Promise<
   await page.unroute(books);
 }
 
+/** Looked for before it can come: it stands for some seconds, in which a busy machine may be elsewhere. */
+const told = (page: Page, message: RegExp): Promise<void> => page.getByText(message).waitFor({ timeout: 240_000 });
+
 const floorOf = (page: Page) => page.getByRole("region", { name: "Tables" });
 const billOf = (page: Page) => page.getByRole("complementary", { name: "Order" });
 const dialogOf = (page: Page) => page.getByRole("dialog");
@@ -81,6 +84,10 @@ test("two tills at one table and one drawer take each plate's price once and cou
   await button(billOf(office), "Settle").click();
   await button(dialogOf(office), "Cash").click();
   await dialogOf(office).getByText("₹300 + GST ₹15").waitFor();
+  const hasHeardOfPaneer = told(
+    office,
+    /1 × Paneer Tikka was already paid on KV-1\d+\. Your bill .* ₹63\. Give ₹252 back/,
+  );
   await withoutNews(office, async () => {
     await button(billOf(till), "Split").click();
     await splitOff(till, "Paneer Tikka", "₹252");
@@ -88,7 +95,7 @@ test("two tills at one table and one drawer take each plate's price once and cou
     await button(dialogOf(office), "Settle").click();
     await button(dialogOf(office), "Done").waitFor();
   });
-  await office.getByText(/1 × Paneer Tikka was already paid on KV-1\d+\. Your bill .* ₹63\. Give ₹252 back/).waitFor();
+  await hasHeardOfPaneer;
   await everybodySees("Sales · 2 bills ₹315 Cash ₹315", "₹1,315");
 
   // Both take the money for the only Dal of table 6; the Kulfi stays on the table.
@@ -102,12 +109,13 @@ test("two tills at one table and one drawer take each plate's price once and cou
   await button(floorOf(office), "T6").click();
   await billOf(office).getByText("Dal Makhani").waitFor();
   for (const page of tills) await button(billOf(page), "Split").click();
+  const hasHeardOfDal = told(office, /already billed on another till .* is void, .* Give ₹189 back/);
   await withoutNews(office, async () => {
     await splitOff(till, "Dal Makhani", "₹189");
     await billsThere(3);
     await splitOff(office, "Dal Makhani", "₹189");
   });
-  await office.getByText(/already billed on another till .* is void, .* Give ₹189 back/).waitFor();
+  await hasHeardOfDal;
   await everybodySees("Sales · 3 bills ₹504 Cash ₹504", "₹1,504");
 
   // The office empties the drawer and has not heard of the Kulfi that the till has just sold.
