@@ -68,7 +68,10 @@ async function calmDown({ devices, network, pass }: Restaurant): Promise<void> {
   Object.assign(network, goodNetwork);
   for (const device of devices.values()) device.isOffline = false;
   await pass(61_000);
-  for (let round = 0; round < 3; round++) {
+  // The played time may run ahead of a busy machine's disk.
+  const isSending = () =>
+    [...devices.values()].some(({ engine }) => Object.keys(engine.getState(shop).deviceSync?.unsent ?? {}).length > 0);
+  for (let round = 0; round < 3 || (round < 30 && isSending()); round++) {
     for (const device of new Set(devices.values())) void device.engine.pullFromServer(shop);
     await pass(1_000);
   }
