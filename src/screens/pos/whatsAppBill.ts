@@ -25,10 +25,9 @@ function linesOf(businessId: string, bill: PrintableBill) {
 }
 
 /** The fields that every counter sends; the server words them with the shop's own template. */
-const bodyOf = (businessId: string, bill: PrintableBill, unitOf: (id: string) => string) => ({
+const bodyOf = (bill: PrintableBill, slip: ReturnType<typeof linesOf>, unitOf: (id: string) => string) => ({
   customerName: bill.customerName,
-  ...shopDetails(businessId),
-  ...linesOf(businessId, bill),
+  ...slip,
   billNumber: bill.billNumber,
   grossTotal: bill.grandTotal,
   paymentMode: bill.paymentMode,
@@ -48,7 +47,7 @@ const bodyOf = (businessId: string, bill: PrintableBill, unitOf: (id: string) =>
 export function quickBillMessage(businessId: string, bill: PrintableBill): WhatsAppMessage {
   const paise = (amount: number) => `₹${roundPaise(amount).toFixed(2)}`;
   const rule = "-".repeat(27);
-  const { khataText } = linesOf(businessId, bill);
+  const slip = linesOf(businessId, bill);
   const lines = [
     "*QUENVO BILL RECEIPT*",
     `Bill No: ${bill.billNumber}`,
@@ -61,14 +60,18 @@ export function quickBillMessage(businessId: string, bill: PrintableBill): Whats
     `*Total Amount: ${paise(bill.grandTotal)}*`,
     `Paid Mode: ${bill.paymentMode}`,
     ...(bill.udhaarAmount > 0 ? [`*Pending Udhaar: ${paise(bill.udhaarAmount)}*`] : []),
-    ...(khataText ? [khataText] : []),
+    ...(slip.khataText ? [slip.khataText] : []),
     "",
     "Dhanyawad! Phir Padhaarein.",
     "_Powered by Quenvo & Vornaxa Solutions_",
   ];
   return {
     route,
-    body: { customerPhone: phoneDigits(bill.customerPhone), ...bodyOf(businessId, bill, () => "") },
+    body: {
+      customerPhone: phoneDigits(bill.customerPhone),
+      ...shopDetails(businessId),
+      ...bodyOf(bill, slip, () => ""),
+    },
     phone: bill.customerPhone,
     fallbackText: lines.join("\n"),
   };
@@ -94,7 +97,7 @@ export function shopBillMessage(businessId: string, bill: PrintableBill, options
   const digits = phoneDigits(bill.customerPhone);
   const rule = "─".repeat(21);
   const rupees = (amount: number) => `₹${groupIndian(amount)}`;
-  const { dateText, sums, khataText } = linesOf(businessId, bill);
+  const slip = linesOf(businessId, bill);
   const customer = isWalkInName(bill.customerName) ? options.unnamed : bill.customerName;
   const lines = [
     `*${shopName.toUpperCase()}*`,
@@ -102,19 +105,19 @@ export function shopBillMessage(businessId: string, bill: PrintableBill, options
     shop.tagline && `_${shop.tagline}_`,
     rule,
     `🧾 *Bill #${bill.billNumber}*`,
-    `🕒 ${dateText}`,
+    `🕒 ${slip.dateText}`,
     options.showsOrder && options.tableLabel && `🍽️ Order: ${options.tableLabel}`,
     `👤 Customer: ${customer}${digits && ` (${digits})`}`,
     rule,
     ...bill.items.map(({ id, name, quantity, price }) => {
       return `• ${options.itemText(name, quantity, options.unitOf(id))} = *${rupees(price * quantity)}*`;
     }),
-    ...sums,
+    ...slip.sums,
     rule,
     `*GRAND TOTAL: ${rupees(bill.grandTotal)}*`,
     `✅ *Advance / Paid: ${rupees(bill.cashPaid + bill.upiPaid)}* (${readableCode(bill.paymentMode)})`,
     bill.udhaarAmount > 0 && `⚠️ *BALANCE UDHAARI / DUE: ${rupees(bill.udhaarAmount)}*`,
-    khataText,
+    slip.khataText,
     rule,
     "🙏 *Thank you for visiting!*",
     shop.shopPhone && `📞 *For Support & Enquiry:* ${shop.shopPhone}`,
@@ -123,7 +126,8 @@ export function shopBillMessage(businessId: string, bill: PrintableBill, options
     route,
     body: {
       customerPhone: last10(bill.customerPhone),
-      ...bodyOf(businessId, bill, options.unitOf),
+      ...shop,
+      ...bodyOf(bill, slip, options.unitOf),
       shopName,
       tableLabel: options.tableLabel,
     },

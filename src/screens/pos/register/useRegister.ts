@@ -103,13 +103,12 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     createdAt: invoice.date,
     paymentMode: invoice.paymentMode,
   });
-  const receiptOf = (invoice: GstRegisterInvoice, khataBalance?: number) => {
-    return retailReceipt(billOf(invoice), {
+  const receiptOf = (invoice: GstRegisterInvoice, khataBalance?: number) =>
+    retailReceipt(billOf(invoice), {
       ...receiptShop(businessId, profile),
       khataBalance,
       gst: chargedGst(invoice.items, terms.splitCgstSgst),
     });
-  };
 
   const isCreating = useRef(false);
   const create = async () => {
