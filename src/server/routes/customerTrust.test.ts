@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { ConsentEngine, CustomerTrustEngine } from "../../utils/customerTrust/index.ts";
-import { openShop, type SignedInPerson } from "../testPeople.ts";
+import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
 
 let server: TestServer;
@@ -83,7 +83,7 @@ test("a customer's ticket goes to the desk and back, without its notes and out o
   );
 });
 
-test("a customer who asks to be forgotten is, unless his shop holds his records", async () => {
+test("a customer who asks to be forgotten is, unless a shop holds his records", async () => {
   await own("POST addresses", home);
   const [address] = (await own("GET addresses")).body.addresses;
   const changed = await own(`PUT addresses/${address.id}`, { landmark: "Park", customerId: ravi.userId });
@@ -92,7 +92,7 @@ test("a customer who asks to be forgotten is, unless his shop holds his records"
   expect((await own("POST marketing-consent", { optIn: true })).body.record.ipAddress).toBeUndefined();
   expect((await own("GET data-export")).body.dataExport.ordersSummary.totalOrders).toBe(0);
 
-  const wish = { requestType: "ACCOUNT_DELETION", subject: "Bye", description: "Forget me", businessId: asha.shop };
+  const wish = { requestType: "ACCOUNT_DELETION", subject: "Bye", description: "Forget me" };
   const { requestId } = (await own("POST data-requests", wish)).body.request;
   const hold = { targetDomain: "CUSTOMER", recordId: asha.userId, reason: "Court order" };
   const held = await server.call("POST /api/governance/holds", hold, asha);
@@ -105,6 +105,13 @@ test("a customer who asks to be forgotten is, unless his shop holds his records"
   expect((await own("GET addresses")).body.addresses).toEqual([]);
   expect(ConsentEngine.verifyConsent(asha.userId, "MARKETING")).toBe(false);
   expect((await own("GET data-requests")).body.requests[0]).not.toHaveProperty("internalNotes");
+});
+
+test("the shop that gave a worker his PIN does not see where he lives", async () => {
+  const worker = await hire(server, asha, "CASHIER");
+  for (const at of ["GET addresses", "GET data-export", "POST deactivate"]) {
+    expect(await own(at, undefined, worker)).toMatchObject({ status: 403, body: { success: false } });
+  }
 });
 
 test("nobody can fill the memory", async () => {

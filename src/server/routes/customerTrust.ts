@@ -67,7 +67,10 @@ const forDesk = (at: string, role: string, handle: Handler<TrustActor>) =>
 
 /** Who asks is known from the session alone, never from what the request says. */
 function customerOf({ signedIn, request }: Call): Customer {
-  const { user } = signedIn.account;
+  const { session, account } = signedIn;
+  // Whoever gave a PIN knows it, and has no business at his worker's home.
+  if (session.isShopOnly) say(403, "A shop's PIN opens that shop only. Sign in with a code or your own password.");
+  const { user } = account;
   const [id, name, email, phone] = [user.id, user.fullName, user.email, user.phoneNumber].map((text) =>
     SecurityHardeningEngine.sanitizeString(text),
   ) as [string, string, string, string];
@@ -248,12 +251,14 @@ const repliesIn = (tickets: readonly { messages: readonly unknown[] }[]): number
 
 const holds = new PostgresRepositoryAdapter("legalHold");
 
-/** The shops write down their holds in the database, which the engine does not know. */
+/**
+ * The shops write down their holds in the database, which the engine does not know. What is deleted belongs to no single
+ * shop, so any of them may hold it.
+ */
 async function requireNoHold(requestId: string, decision: string): Promise<void> {
   const request = trust.getAllDataRequests().find((known) => known.requestId === requestId);
-  if (decision !== "COMPLETED" || !request?.businessId || !/_DELETION$/.test(request.requestType)) return;
-  const held = { recordId: request.customerId, status: "ACTIVE" };
-  if (!(await holds.findOne(held, request.businessId))) return;
+  if (decision !== "COMPLETED" || !request || !/_DELETION$/.test(request.requestType)) return;
+  if (!(await holds.findOne({ recordId: request.customerId, status: "ACTIVE" }))) return;
   say(400, "LEGAL_HOLD_ACTIVE: A legal hold protects these records. Release it before deleting them.");
 }
 
