@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
 import {
   ConsentEngine,
   DataDeletionEngine,
@@ -29,6 +30,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   for (const restore of putBack) restore();
+  setClock();
 });
 
 test("whoever has addresses has one default, through every change, and a correction cannot blank a street", () => {
@@ -115,8 +117,16 @@ test("figures are those of the seeds when nothing else happened, and the mean co
     averageResolutionHours: 0,
     marketingOptInCount: 1,
   });
+  const hours = () => trust.getAdminTrustMetrics().averageResolutionHours;
   trust.adminUpdateTicket("tkt_seed_01", { status: "RESOLVED" }, staff);
-  expect(trust.getAdminTrustMetrics().averageResolutionHours).toBeGreaterThan(0);
+  expect(hours()).toBeGreaterThan(0);
+  trust.customerReopenTicket("tkt_seed_01", "Again", staff);
+  expect(hours()).toBe(0);
+  const input = { category: "ORDER_ISSUE", subject: "Naan", description: "Cold", orderId: undefined };
+  const { ticketId, createdAt } = trust.createSupportTicket(asha.id, "Asha", email, input, asha);
+  setClock(Date.parse(createdAt) + 90 * 60_000);
+  trust.adminUpdateTicket(ticketId, { status: "CLOSED" }, staff);
+  expect(hours()).toBe(1.5);
 });
 
 /** Asha's records in every room; the storefront knows her by her address alone. */

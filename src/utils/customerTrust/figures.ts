@@ -29,6 +29,7 @@ export interface CustomerTrustProfile {
 
 /** The desk has the next step. */
 export const isOpenTicket = ({ status }: SupportTicket): boolean => status === "OPEN" || status === "IN_PROGRESS";
+const isEnded = ({ status }: SupportTicket): boolean => status === "RESOLVED" || status === "CLOSED";
 export const isOpenDataRequest = ({ status }: PrivacyDataRequest): boolean =>
   status === "REQUESTED" || status === "UNDER_REVIEW";
 
@@ -62,6 +63,7 @@ export type AdminTrustMetrics = ReturnType<typeof getAdminTrustMetrics>;
 export function getAdminTrustMetrics() {
   const { accounts, dataRequests, tickets, grievances } = memory.now;
   const openTickets = tickets.filter(isOpenTicket).length;
+  const ended = tickets.filter(isEnded);
   const pending = dataRequests.filter(isOpenDataRequest);
   const activeGrievances = grievances.filter(isOpenGrievance).length;
   const marketing = ConsentEngine.getConsentsOfType("MARKETING");
@@ -70,7 +72,7 @@ export function getAdminTrustMetrics() {
     totalTickets: tickets.length,
     openTickets,
     openSupportTickets: openTickets,
-    resolvedTickets: tickets.filter(({ status }) => status === "RESOLVED" || status === "CLOSED").length,
+    resolvedTickets: ended.length,
     totalDataRequests: dataRequests.length,
     pendingPrivacyRequests: pending.length,
     pendingDeletionRequests: pending.filter(({ requestType }) => isDeletion(requestType)).length,
@@ -79,17 +81,17 @@ export function getAdminTrustMetrics() {
     activeGrievances,
     unresolvedGrievances: activeGrievances,
     totalCustomers: accounts.size || 1,
-    averageResolutionHours: averageHours(tickets),
+    averageResolutionHours: averageHours(ended),
     marketingOptInCount: optedIn,
     marketingOptOutCount: marketing.length - optedIn,
   };
 }
 
-/** From the opening to the last resolution; 0 while nothing has been resolved. */
-function averageHours(tickets: readonly SupportTicket[]): number {
-  const hours = tickets.flatMap(({ createdAt, resolvedAt }) =>
-    resolvedAt ? [(Date.parse(resolvedAt) - Date.parse(createdAt)) / 3_600_000] : [],
-  );
-  const sum = hours.reduce((total, each) => total + each, 0);
-  return hours.length > 0 ? Math.round((sum / hours.length) * 10) / 10 : 0;
+/** From the opening to the resolution, or to the closing where nobody said "resolved"; 0 while nothing has ended. */
+function averageHours(ended: readonly SupportTicket[]): number {
+  if (ended.length === 0) return 0;
+  const openMs = ({ createdAt, resolvedAt, closedAt = createdAt }: SupportTicket) =>
+    Date.parse(resolvedAt ?? closedAt) - Date.parse(createdAt);
+  const sum = ended.reduce((total, ticket) => total + openMs(ticket), 0);
+  return Math.round((sum / ended.length / 3_600_000) * 10) / 10;
 }
