@@ -7,7 +7,7 @@ import { desktop } from "./state.ts";
 export const DATA_DIR_NAME = "QuenvoData";
 export const BACKUP_DIR_NAME = "backups";
 
-export const getDataDir = (): string => join(desktop().host.appDataFolder, DATA_DIR_NAME);
+const getDataDir = (): string => join(desktop().host.appDataFolder, DATA_DIR_NAME);
 export const getBackupDir = (): string => join(getDataDir(), BACKUP_DIR_NAME);
 
 /** Called before every use of the folder: somebody may delete it while the program runs. */

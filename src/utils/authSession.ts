@@ -8,7 +8,7 @@ import { AUTH_SESSION_CACHE_KEY, OWNER_LOCK_KEY, STAFF_SESSION_STORAGE_KEY } fro
 import { readJson, writeJson } from "./documents/index.ts";
 import { safeStorage } from "./safeStorage.ts";
 
-export { AUTH_SESSION_CACHE_KEY, OWNER_LOCK_KEY, STAFF_SESSION_STORAGE_KEY };
+export { AUTH_SESSION_CACHE_KEY, STAFF_SESSION_STORAGE_KEY };
 
 export const AUTH_TOKEN_STORAGE_KEY = "zr_auth_session_token_v1";
 export const AUTH_EXPLICIT_LOGOUT_KEY = "zr_auth_explicit_logout_v1";

@@ -18,14 +18,13 @@ import { memoryTransaction } from "./memory.ts";
 
 export { clearMemoryStores, MemoryRepository } from "./memory.ts";
 export { PostgresRepositoryAdapter } from "./postgres.ts";
-export {
-  type Filter,
-  type FindOptions,
-  type ModelName,
-  type RecordData,
-  RecordNotFound,
-  type Repository,
-  type StoredRecord,
+export type {
+  Filter,
+  FindOptions,
+  ModelName,
+  RecordData,
+  Repository,
+  StoredRecord,
 } from "./repository.ts";
 
 /** Such changes of one shop take turns; those of different shops never wait for each other. */

@@ -9,7 +9,7 @@ import { withOlder } from "../../utils/books/older.ts";
 import { type Book, defineBook, documentInCopy, enterDefinition } from "../../utils/documents/index.ts";
 import type { EmiContract } from "../../utils/emi/index.ts";
 
-export const EMI_CONTRACTS_KEY = "quenvo_emi_contracts_v2";
+const EMI_CONTRACTS_KEY = "quenvo_emi_contracts_v2";
 export const EMI_UPDATED_EVENT = "quenvo:emi-updated";
 
 type Contracts = readonly EmiContract[];

@@ -259,7 +259,7 @@ function filterOf(query: ExpenseListQuery): (voucher: ExpenseDraft) => boolean {
     (!term || says(voucher));
 }
 
-export const isOpen = ({ status }: ExpenseDraft): boolean => status === "DRAFT" || status === "PENDING";
+const isOpen = ({ status }: ExpenseDraft): boolean => status === "DRAFT" || status === "PENDING";
 
 /** `categoryFault` is left out where the category stays: it may have been deleted since. */
 function faultIn(

@@ -196,7 +196,7 @@ interface Sent {
 const isUnheard = (httpStatus: number): boolean => [0, 502, 503, 504].includes(httpStatus);
 
 export const reminderRoute = "/api/tenants/whatsapp/send-udhaar-reminder";
-export const messageRoute = "/api/tenants/whatsapp/send-message";
+const messageRoute = "/api/tenants/whatsapp/send-message";
 
 export const reminderOf = ({ phone, name, amount, lastNote }: PendingUdhaar) => ({
   customerPhone: phoneDigits(phone),

@@ -171,7 +171,7 @@ const boughtIn =
   };
 
 /** Posted ones, newest first; a draft has bought nothing yet. */
-export const officePurchases = (businessId: string, period: DateRange): PurchaseDraft[] =>
+const officePurchases = (businessId: string, period: DateRange): PurchaseDraft[] =>
   purchaseEngine.listCompletedPurchases(businessId).filter(boughtIn(period));
 
 /** With the goods of the vendor khata. */
@@ -196,7 +196,7 @@ interface AskedVouchers {
 }
 
 /** Posted ones, newest first. One beside an entry of the drawer is a second paper for the same money. */
-export function officeVouchers(businessId: string, period: DateRange, asked: AskedVouchers = {}): ExpenseDraft[] {
+function officeVouchers(businessId: string, period: DateRange, asked: AskedVouchers = {}): ExpenseDraft[] {
   const all = { businessId, ...period, ...asked, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER } as const;
   const posted = expenseEngine.listExpenses(all).expenses;
   if (drawerVouchers(businessId).length === 0) return posted;

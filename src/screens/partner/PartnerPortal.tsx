@@ -217,7 +217,7 @@ const roleWord = (role: string): string => {
   return word.charAt(0).toUpperCase() + word.slice(1);
 };
 
-export const PortalTitle = ({ businessId }: { businessId: string }) => (
+const PortalTitle = ({ businessId }: { businessId: string }) => (
   <PageTitle
     title="Tolvenu Restaurant Partner"
     badge={isDemonstrationBusiness(businessId) && <StateBadge>Phase 11A Enterprise</StateBadge>}

@@ -42,7 +42,7 @@ export function documentAt(key: string): Document {
   return document;
 }
 
-export const valueAt = (key: string): unknown => documents.get(key)?.value;
+const valueAt = (key: string): unknown => documents.get(key)?.value;
 
 /** Without the samples, which nobody keeps. */
 export const keptAt = (key: string): unknown => (documents.get(key)?.isSample ? undefined : valueAt(key));

@@ -67,7 +67,7 @@ export const getAttendanceMultiplier = (status: string): number =>
   Object.hasOwn(weights, status) ? weights[status]! : 0;
 
 /** Each day at the rate of its date, from the figure that was entered: only the sum is rounded, by who shows it. */
-export const earningsOf = (staff: PayrollStaffProfile, marks: readonly AttendanceMark[]): number =>
+const earningsOf = (staff: PayrollStaffProfile, marks: readonly AttendanceMark[]): number =>
   marks.reduce((sum, { date, status }) => sum + getAttendanceMultiplier(status) * dayRate(rateOn(staff, date)), 0);
 
 const rateOn = (staff: PayrollStaffProfile, date: string): PayrollRate =>

@@ -1,5 +1,5 @@
 /** The rules of a payroll register, for the owner's page and the server. */
-export { earningsOf, getAttendanceMultiplier, type PayrollFigures, payrollFigures } from "./figures.ts";
-export { markKey, mergePayrolls } from "./merge.ts";
+export { getAttendanceMultiplier, type PayrollFigures, payrollFigures } from "./figures.ts";
+export { mergePayrolls } from "./merge.ts";
 export { profileOf, type SignedInPerson } from "./person.ts";
 export * from "./types.ts";

@@ -34,7 +34,7 @@ export function mergePayrolls(stored: StaffPayrollState, arrived: StaffPayrollSt
 }
 
 const idOf = (record: Dated): string => record.id || JSON.stringify(record);
-export const markKey = ({ staffId, date }: Pick<AttendanceMark, "staffId" | "date">): string => `${staffId} ${date}`;
+const markKey = ({ staffId, date }: Pick<AttendanceMark, "staffId" | "date">): string => `${staffId} ${date}`;
 
 function joined<T extends Dated>(
   stored: readonly T[],

@@ -86,7 +86,7 @@ export { getTicketChanges } from "./kitchenChanges.ts";
 export { paymentsOf, timeOfPayment } from "./ledgers.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
 export { hasPlateCount } from "./merge/dishes.ts";
-export { isBillCountedInTotals, itemsSummaryOf, paidAtBill, partOfBill } from "./merge/khata.ts";
+export { isBillCountedInTotals, partOfBill } from "./merge/khata.ts";
 export { lateChangesIn } from "./merge/lateOrder.ts";
 export * as recordFigures from "./merge/recordFigures.ts";
 export { followRestoredKhata, saveState } from "./outsideChanges.ts";

@@ -28,7 +28,7 @@ const mostInAMinute = 120;
 const systemUser: WhatsAppActor = { id: "usr_sys", name: "System User" };
 export const notSent = (error: string): WhatsAppMessageResult => ({ success: false, error });
 
-/** A notSent request leaves no trace; one that got as far as the provider always leaves a message. */
+/** A refused request leaves no trace; one that got as far as the provider always leaves a message. */
 export async function sendWhatsAppMessage(request: WhatsAppSendRequest): Promise<WhatsAppMessageResult> {
   const { businessId, branchId, templateId, variables = {}, category = "TRANSACTIONAL" } = request;
   const { contentReference, isManualResend = false, actor = systemUser } = request;

@@ -103,7 +103,7 @@ function asTemplate({ name, language }: Pick<WhatsAppTemplate, "name" | "languag
   return { type: "template", template: { name, language: { code: language || "en_US" }, components } };
 }
 
-/** The provider's id of the message; nothing when it was notSent or nobody answered. */
+/** The provider's id of the message; nothing when it was refused or nobody answered. */
 async function post(address: string, token: string, message: object): Promise<string | undefined> {
   const withoutToken = (text: string) => text.replaceAll(token, "…");
   try {

@@ -36,7 +36,7 @@ export interface MetricAggregation {
 
 const mostPoints = 5000;
 
-export const hour = 3_600_000;
+const hour = 3_600_000;
 
 /** Rounds the exact value, so that 151.925 as the machine knows it never becomes what only its text says. */
 export const rounded = (value: number, decimals = 2): number => Number(value.toFixed(decimals));

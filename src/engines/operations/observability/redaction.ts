@@ -1,6 +1,6 @@
 /** Telemetry is read by many eyes: whatever looks like a secret is masked before it is kept. */
 
-export const MASK = `${"•".repeat(8)}MASKED`;
+const MASK = `${"•".repeat(8)}MASKED`;
 const tooDeep = "[MAX_DEPTH_REACHED]";
 
 /** A member whose name holds one of these anywhere is masked, whatever its value. */
