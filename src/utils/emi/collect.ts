@@ -62,8 +62,8 @@ export function collectOn(found: EmiContract, payment: EmiPayment, now: number):
 
   const contract = refreshed(found, now);
   const { installments: parts, totalPayable } = contract;
-  // From the one that was chosen on; whatever is left then goes to those before it.
-  const open = parts.slice(chosen).concat(parts.slice(0, chosen)).filter(isOpen);
+  // The chosen one first; whatever is left then goes to the oldest.
+  const open = [parts[chosen]!, ...parts.toSpliced(chosen, 1)].filter(isOpen);
   if (open.length === 0) return refused("SETTLED", emiMessages.settled);
   const chargesFine = payment.applyLateFine === true && !payment.waiveFine;
   const fineOn = (part: EmiInstallment) => (chargesFine ? part.calculatedLateFine : 0);

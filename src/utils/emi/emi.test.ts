@@ -96,6 +96,11 @@ test("a fine lowers no balance, and what is more goes to the next instalments un
   expect(new Set(double.installments.slice(0, 3).map(({ receiptNumber }) => receiptNumber)).size).toBe(1);
   expect(double.remainingBalance).toBe(29_100);
 
+  // Who pays the second one with all that is late has nothing late any more.
+  const soon = Date.parse(contract.installments[1]!.dueDate) + 10 * dayMs;
+  const paidUp = refreshed(pay(contract, 2, 7300, soon).contract, soon);
+  expect(paidUp.installments.slice(0, 3).map(({ status }) => status)).toEqual(["PAID", "PAID", "PENDING"]);
+
   expect(() => pay(double, 4, 29_100.01)).toThrow("sirf ₹29,100 baaki");
   expect(pay(double, 4, 29_100).contract.status).toBe("CLOSED");
 });
