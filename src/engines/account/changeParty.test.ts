@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
+import { EmiEngine } from "../emi/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
@@ -39,6 +40,39 @@ test("whoever is renamed stays one person with one due, in whichever khata it wa
     /mobile/i,
   );
   expect(dues()).toEqual([["Ramesh V", "9826041202", 1000, 2000]]);
+});
+
+test("an instalment is asked for at a customer's new number, unless the plan had one of its own", () => {
+  const mobiles = "biz_renamed_mobiles";
+  const made = customerEngine.createCustomer(mobiles, asha, { name: "Deepak", mobile: "9826033001" });
+  if (!made.success) throw new Error(made.error);
+  const { id: customerId } = made.customer;
+  const sell = (customerName: string, customerPhone: string) =>
+    EmiEngine.createContract({
+      tenantId: mobiles,
+      customerId,
+      customerName,
+      customerPhone,
+      assetName: "Phone",
+      assetTotalAmount: 9000,
+      downPayment: 0,
+    });
+  sell("Deepak", "+91 98260 33001");
+  sell("Beta", "9826033009");
+  const called = () => EmiEngine.getContracts(mobiles).map((plan) => [plan.customerName, plan.customerPhone]);
+  expect(changeCustomer(mobiles, asha, customerId, { mobile: "9826033002" })).toMatchObject({ success: true });
+  expect(called()).toEqual([
+    ["Beta", "9826033009"],
+    ["Deepak", "9826033002"],
+  ]);
+  const credit = { customerName: "Deepak", customerPhone: "9826033002", amount: 100 };
+  const account = counter.addUdhaarDebit(credit, mobiles)!;
+  const renamed = { name: "Deepak Rao", phone: "9826033003", billItemNote: "", totalUdhaarGiven: 100 };
+  expect(changeAccount(mobiles, asha, account, renamed)).toBeUndefined();
+  expect(called()).toEqual([
+    ["Beta", "9826033009"],
+    ["Deepak Rao", "9826033003"],
+  ]);
 });
 
 test("a supplier with a new number is still owed the goods of the vendor khata", () => {

@@ -6,10 +6,11 @@ import { type CustomerChanges, type CustomerOutcome, customerEngine } from "../.
 import { DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
 import type { PartyActor } from "../../utils/parties/types.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { renameInPlans } from "../emi/register.ts";
 import { type SupplierChanges, type SupplierOutcome, supplierEngine } from "../parties/index.ts";
 import { KitchenInventoryEngine } from "../rawMaterials/kitchenInventoryEngine.ts";
 import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
-import { findPerson } from "./people.ts";
+import { findPerson, type Person } from "./people.ts";
 import { findSupplier } from "./suppliers.ts";
 
 /** Whom only the counter knows gets a record of his own with the first change; so does a supplier of the vendors' khatas. */
@@ -33,8 +34,12 @@ export function changeCustomer(
       renameDiners(businessId, counter.id, name, phone);
     }
   }
+  if (outcome.success && person) renamePlans(businessId, person, outcome.customer);
   return outcome;
 }
+
+const renamePlans = (businessId: string, person: Person, now: Pick<Person, "name" | "mobile">): void =>
+  renameInPlans(businessId, [person.id, person.counter?.id ?? "", person.office?.id ?? ""], person, now);
 
 type AccountChanges = Required<Pick<UdhaarAccount, "name" | "phone" | "billItemNote" | "totalUdhaarGiven">>;
 
@@ -47,14 +52,17 @@ export function changeAccount(
 ): string | undefined {
   const name = changes.name.trim() || account.name;
   const phone = changes.phone.trim() || account.phone;
-  const isRenamed = name !== account.name || phone !== account.phone;
-  const office = isRenamed && findPerson(businessId, account.id)?.office;
+  const person = name !== account.name || phone !== account.phone ? findPerson(businessId, account.id) : undefined;
+  const office = person?.office;
   if (office) {
     const outcome = customerEngine.updateCustomer(businessId, actor, office.id, { name, mobile: phone });
     if (!outcome.success) return outcome.error;
   }
   if (!DukanStoreEngine.updateUdhaarAccount(account.id, changes, businessId)) return "Yeh khata ab nahi mila.";
-  if (isRenamed) renameDiners(businessId, account.id, name, phone);
+  if (person) {
+    renameDiners(businessId, account.id, name, phone);
+    renamePlans(businessId, person, { name, mobile: phone });
+  }
   return undefined;
 }
 

@@ -3,6 +3,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { randomNumber } from "../../shared/ids.ts";
 import { oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
+import { phoneKey } from "../../shared/phones.ts";
 import { type Refusal, Refused } from "../../shared/refused.ts";
 import {
   collectOn,
@@ -88,6 +89,26 @@ function change<Answer extends { success: true; contract: EmiContract }>(
 function addContract(contract: EmiContract): EmiContract {
   register.advance(everybody, prepend(contract, loadContracts()));
   return contract;
+}
+
+interface Called {
+  name: string;
+  mobile: string;
+}
+
+/** Reminders must not go to whoever has a customer's old number. What was typed for a plan alone stays. */
+export function renameInPlans(tenantId: string, ids: readonly string[], old: Called, now: Called): void {
+  const oldPhone = phoneKey(old.mobile);
+  for (const contract of loadContracts()) {
+    if (contract.tenantId !== tenantId || !ids.includes(contract.customerId)) continue;
+    const { customerName, customerPhone } = contract;
+    const renamed = {
+      ...contract,
+      customerName: customerName === old.name ? now.name : customerName,
+      customerPhone: phoneKey(customerPhone) === oldPhone ? now.mobile : customerPhone,
+    };
+    register.advance(everybody, replaced(loadContracts(), contract, renamed));
+  }
 }
 
 /** Every operation that changes something throws a `Refused` with a sentence, and then has changed nothing. */
