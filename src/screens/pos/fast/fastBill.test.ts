@@ -126,4 +126,22 @@ describe("an edited bill", () => {
     const updates = "bill" in result ? correctionOf(result.bill) : {};
     expect(correctedBill(old, updates, old.createdAt)).toMatchObject({ grandTotal: 745.5, upiPaid: 745.5 });
   });
+
+  it("goes on with what each line cost and was taxed at, also where one thing was sold at two prices", () => {
+    const [tea, ghee] = old.items;
+    const sold = { ...old, items: [tea!, ghee!, { ...tea!, price: 110 }], gstTotal: 35.75, grandTotal: 750.75 };
+    const draft = withCount(editing(emptyFastDraft(true), sold, items, 18), "kaju", () => 2);
+    const result = fastBill(fastLines(items, draft), draft, { ...slab5, slabPercent: 18 });
+    expect(result).toMatchObject({
+      // 715 at 5 % and 491 at today's 18 %.
+      bill: { gstTotal: 124.13, grandTotal: 1330.13 },
+    });
+    const lines = "bill" in result ? result.bill.items.map(({ id, price, quantity }) => [id, price, quantity]) : [];
+    expect(lines.toSorted()).toEqual([
+      ["ghee", 500, 1],
+      ["kaju", 245.5, 2],
+      ["tea", 105, 1],
+      ["tea", 110, 1],
+    ]);
+  });
 });

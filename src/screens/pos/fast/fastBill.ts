@@ -20,10 +20,11 @@ export type TableLabel = (typeof tableLabels)[number];
 export interface FastDraft {
   /** How many of each item; an item that is not in the cart is not in here. */
   counts: Readonly<Record<string, number>>;
-  /** What an edited bill charged for an item, whatever it costs today. */
+  /** What an edited bill charged for an item, and the tax on it, whatever both are today. */
   prices: Readonly<Record<string, number>>;
-  /** Lines of an edited bill that the shop no longer offers. */
-  extraItems: readonly CounterItem[];
+  rates: Readonly<Record<string, number>>;
+  /** Lines of an edited bill that the shop no longer offers, or sells at another price than the line before. */
+  extraItems: readonly ExtraItem[];
   /** As typed, like the split amounts. */
   discount: string;
   cash: string;
@@ -43,12 +44,16 @@ export interface FastDraft {
   savedBill?: QuickBill | undefined;
 }
 
+/** The second line of a thing has a name of its own in the cart, and on the bill that of the thing. */
+type ExtraItem = CounterItem & { soldAs?: string };
+
 /** The same list in each new bill, so that the tiles see no other items. */
-const noItems: readonly CounterItem[] = [];
+const noItems: readonly ExtraItem[] = [];
 
 export const emptyFastDraft = (isGstOn: boolean): FastDraft => ({
   counts: {},
   prices: {},
+  rates: {},
   extraItems: noItems,
   discount: "0",
   cash: "0",
@@ -88,19 +93,22 @@ export const openDraft = (draft: FastDraft): FastDraft => (draft.savedBill ? nex
 export const tapped = (draft: FastDraft, id: string): FastDraft =>
   withCount(openDraft(draft), id, (count) => count + 1);
 
-export interface FastLine extends CounterItem {
+export interface FastLine extends ExtraItem {
   quantity: number;
   total: number;
 }
 
 /** The items in the cart, in the catalogue's order. */
-export function fastLines(items: readonly CounterItem[], { counts, prices, extraItems }: FastDraft): FastLine[] {
-  const all = extraItems.length ? [...items, ...extraItems] : items;
+export function fastLines(items: readonly CounterItem[], draft: FastDraft): FastLine[] {
+  const { counts, prices, rates, extraItems } = draft;
+  const all: readonly ExtraItem[] = extraItems.length ? [...items, ...extraItems] : items;
   return all.flatMap((item) => {
     const quantity = counts[item.id];
     if (!quantity) return [];
     const price = prices[item.id] ?? item.price;
-    return { ...item, price, quantity, total: roundPaise(price * quantity) };
+    const gstRate = rates[item.id];
+    const taxed = gstRate === undefined ? item : { ...item, gstRate, hasOwnRate: true as const };
+    return { ...taxed, price, quantity, total: roundPaise(price * quantity) };
   });
 }
 
@@ -154,8 +162,8 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
 /** Each with the rate that was charged: a later correction works the tax out again from the lines. */
 const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, gst: GstSettings): QuickBillItem[] =>
   lines.map((line) => {
-    const { id, name, price, quantity, unit } = line;
-    return { id, name, price, quantity, unit, gstRate: isGstOn ? rateOf(line, gst) : 0 };
+    const { id, soldAs = id, name, price, quantity, unit } = line;
+    return { id: soldAs, name, price, quantity, unit, gstRate: isGstOn ? rateOf(line, gst) : 0 };
   });
 
 const rateOf = ({ hasOwnRate, gstRate }: FastLine, { slabPercent }: GstSettings): number =>
@@ -182,10 +190,20 @@ function storedSale({ editedBill, counts, discount, isGstOn }: FastDraft): Quick
   return isSame ? editedBill : undefined;
 }
 
-function countsOf({ items }: QuickBill): Record<string, number> {
+function countsOf(bill: QuickBill): Record<string, number> {
   const counts: Record<string, number> = {};
-  for (const { id, quantity } of items) counts[id] = (counts[id] ?? 0) + (quantity || 1);
+  for (const { id, quantity } of cartLines(bill)) counts[id] = (counts[id] ?? 0) + (quantity || 1);
   return counts;
+}
+
+/** A bill's lines as the cart names them: what was sold at two prices is two things there. */
+function cartLines({ items }: QuickBill): (QuickBillItem & { soldAs?: string })[] {
+  const first = new Map<string, QuickBillItem>();
+  return items.map((line, at) => {
+    const before = first.get(line.id) ?? line;
+    first.set(line.id, before);
+    return before.price === line.price ? line : { ...line, id: `${line.id}/${at}`, soldAs: line.id };
+  });
 }
 
 /** The bill for the books, or the sentence why there is none yet. */
@@ -241,17 +259,22 @@ export function editing(
 ): FastDraft {
   const offered = new Set(items.map(({ id }) => id));
   const prices: Record<string, number> = {};
-  const extraItems = new Map<string, CounterItem>();
-  for (const { id, name, price, gstRate, unit = "Pc" } of bill.items) {
+  const rates: Record<string, number> = {};
+  const extraItems = new Map<string, ExtraItem>();
+  for (const { id, soldAs, name, price, gstRate, unit = "Pc" } of cartLines(bill)) {
     prices[id] = price;
+    // Without GST no line says at what rate it would have been taxed.
+    const charged = bill.isGstBill ? gstRate : undefined;
+    if (charged !== undefined) rates[id] = charged;
     if (offered.has(id)) continue;
-    const rate = gstRate ?? (slabPercent || usualGstRate);
-    extraItems.set(id, { id, name, price, gstRate: rate, hasOwnRate: true, unit, category: "Edited Bill" });
+    const known = { id, name, price, gstRate: charged ?? (slabPercent || usualGstRate), unit, category: "Edited Bill" };
+    extraItems.set(id, { ...known, hasOwnRate: true, ...(soldAs && { soldAs }) });
   }
   return {
     ...nextFastDraft(draft),
     counts: countsOf(bill),
     prices,
+    rates,
     extraItems: [...extraItems.values()],
     discount: String(bill.discountAmount ?? 0),
     cash: String(bill.cashPaid),
