@@ -1,4 +1,4 @@
-import { render, screen, waitFor, within } from "@testing-library/react";
+import { act, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
 import { khataLines } from "../../engines/account/khata.ts";
@@ -187,6 +187,20 @@ test("a repayment that came to the bank stays there when its note is put right",
       { paymentMode: "BANK", note: expect.stringContaining("NEFT") },
     ]),
   );
+});
+
+test("a corrected mobile leaves alone what the customer bought on credit while the form was open", async () => {
+  const ravi = { customerName: "Ravi", customerPhone: "9826041200" };
+  const { id } = DukanStoreEngine.addUdhaarDebit({ ...ravi, amount: 500 }, shop)!;
+  render(<UdhaarKhataHub businessId={shop} customerId={id} />, { wrapper: KitProvider });
+  await userEvent.click(button("Edit Udhaar Entry"));
+  const mobile = await screen.findByLabelText("Mobile");
+  act(() => void DukanStoreEngine.addUdhaarDebit({ ...ravi, amount: 200 }, shop));
+  await userEvent.clear(mobile);
+  await userEvent.type(mobile, "9826041299");
+  await userEvent.click(button("Save Changes"));
+  const account = () => DukanStoreEngine.getState(shop).customers[0];
+  await waitFor(() => expect(account()).toMatchObject({ phone: "9826041299", totalUdhaar: 700 }));
 });
 
 test("a file holds what the screen shows, also of whom only the counter knows", async () => {

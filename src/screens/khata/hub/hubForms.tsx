@@ -1,5 +1,6 @@
 /** What is written into the credit book by hand, and put right in it. */
 import { Button, TextInput } from "@mantine/core";
+import { useState } from "react";
 import { changeAccount } from "../../../engines/account/changeParty.ts";
 import { whoCollects } from "../../../engines/account/collect.ts";
 import { giveCredit } from "../../../engines/account/giveCredit.ts";
@@ -53,15 +54,13 @@ export function UdhaarForm({ businessId, onClose }: HubFormProps) {
 
 export function AccountEditor({ businessId, account, onClose }: HubFormProps & { account: UdhaarAccount }) {
   const say = useSavedToast(3200);
-  const form = useForm(
-    {
-      name: account.name,
-      phone: account.phone,
-      given: String(account.totalUdhaarGiven ?? account.totalUdhaar),
-      note: account.billItemNote,
-    },
-    ({ name }) => ({ name: !name.trim() && "Naam likhein." }),
-  );
+  const [start] = useState(() => ({
+    name: account.name,
+    phone: account.phone,
+    given: String(account.totalUdhaarGiven),
+    note: account.billItemNote,
+  }));
+  const form = useForm(start, ({ name }) => ({ name: !name.trim() && "Naam likhein." }));
   return (
     <FormDialog
       title="Edit Udhaar Entry"
@@ -69,7 +68,14 @@ export function AccountEditor({ businessId, account, onClose }: HubFormProps & {
       saveLabel="Save Changes"
       columns={2}
       onSave={({ name, phone, given, note }) => {
-        const changes = { name, phone, billItemNote: note, totalUdhaarGiven: parseAmount(given) };
+        // A bill may have come onto the khata since the form opened: only what was typed here counts.
+        const corrected = given.trim() ? parseAmount(given) - parseAmount(start.given) : 0;
+        const changes = {
+          name,
+          phone,
+          billItemNote: note === start.note ? account.billItemNote : note,
+          totalUdhaarGiven: account.totalUdhaarGiven + corrected,
+        };
         const refusal = changeAccount(businessId, whoCollects(), account, changes);
         if (refusal) return refusal;
         void say(`${name} ka khata badal gaya.`);
