@@ -62,6 +62,9 @@ test("the same holds in a database", async () => {
     (await other.call("POST /api/sync/batch", { items: ids.map((queueId) => ({ queueId })) }, person)).body;
   expect(await handIn(["a", "b", "a"])).toMatchObject({ syncedIds: ["a", "b"], duplicateIds: ["a"], syncedCount: 2 });
   expect(await handIn(["b", "c"])).toMatchObject({ syncedIds: ["c"], duplicateIds: ["b"] });
+  const scanned = { queueId: "d", payload: { note: "8901\0 \ud83d 🙂" } };
+  const broken = await other.call("POST /api/sync/batch", { items: [scanned, { queueId: "e" }] }, person);
+  expect(broken.body).toMatchObject({ syncedIds: ["d", "e"] });
 
   // Each shop has its share of the disk: what is oldest makes room.
   const large = (queueId: string) => ({

@@ -46,8 +46,16 @@ const sharePerShop = 20 * 1024 * 1024;
 /** Small batches are many: of them only some look whether the share is used up. */
 const isWorthALook = (size: number) => size > 50_000 || Math.random() < 0.01;
 
+/**
+ * A zero character or half an emoji, from a broken scanner or a file. The database would refuse it with all that came
+ * along, and the page would send the same again for ever.
+ */
+const unstorable = /\0|\p{Surrogate}/gu;
+const storable = (_name: string, value: unknown): unknown =>
+  typeof value === "string" ? value.replace(unstorable, "\ufffd") : value;
+
 async function addRows(receipts: Receipt[]): Promise<Taken> {
-  const sent = JSON.stringify(receipts);
+  const sent = JSON.stringify(receipts, storable);
   const rows = await run<{ id: string }>(insertRows, [sent]);
   if (isWorthALook(sent.length)) await run(dropOldRows, [receipts[0]!.tenantId, keptDays, sharePerShop]);
   const added = new Set(rows.map(({ id }) => id));

@@ -3,6 +3,7 @@
  * The engine also knows whether the server answers, and tells the page's header.
  */
 import { nowIso } from "../../shared/clock.ts";
+import { demoShop } from "../../shared/demonstration.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { newId } from "../../shared/ids.ts";
 import { getEffectiveAuthSession, getStoredAuthToken } from "../apiBase.ts";
@@ -108,6 +109,8 @@ function enqueueOperation(
   tenantId?: string,
 ): OfflineQueueItem {
   const item = { queueId: newId("q"), tenantId: tenantId || defaultTenant, type, label, createdAt: nowIso(), payload };
+  // The shop of nobody has no server to tell, and would stand in the way of the real ones.
+  if (item.tenantId === demoShop) return item;
   saveQueue([...readQueue(), item]);
   if (isOnlineState && hasWindow() && isDeviceOnline()) void whenPainted().then(() => flushQueue(false));
   return item;

@@ -4,6 +4,7 @@ import { type ComponentProps, useEffect, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
 import { countOf } from "../../../shared/words.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { getEffectiveAuthSession } from "../../../utils/apiBase.ts";
 import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine/index.ts";
 import styles from "./AppHeader.module.css";
 
@@ -28,11 +29,14 @@ function useSync() {
     setState(OfflineSyncEngine.getSnapshot());
     return OfflineSyncEngine.subscribe(setState);
   }, []);
-  const { isOnline, pendingCount } = state;
+  const { isOnline, lastSyncedAt } = state;
+  // What another shop of this device has left behind waits until somebody of that shop signs in again.
+  const shopId = getEffectiveAuthSession()?.tenant.id;
+  const pendingCount = state.queue.filter(({ tenantId }) => tenantId === shopId).length;
   const { isRestaurant: isShared } = useIndustry();
   const allDone = isShared ? "Sab sync ho gaya" : "Sab is device par save hai";
   const text = isOnline ? (pendingCount ? "Sync ho raha hai" : allDone) : "Offline: billing chalti rahegi";
-  return { ...state, isShared, text };
+  return { isOnline, pendingCount, lastSyncedAt, isShared, text };
 }
 
 function SyncKey(target: ComponentProps<"button">) {
