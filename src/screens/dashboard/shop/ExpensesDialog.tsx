@@ -2,10 +2,10 @@
 
 import { useState } from "react";
 import type { SpendingLine } from "../../../engines/account/spending.ts";
-import { type DayKey, dmy, time12, todayKey } from "../../../shared/days.ts";
+import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
-import type { Period } from "../../../ui/kit/hooks/days.ts";
+import { type Period, rowTime } from "../../../ui/kit/hooks/days.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
@@ -116,7 +116,7 @@ const columns: readonly Column<SpendingLine>[] = [
     label: "Date",
     tight: true,
     phone: "time",
-    cell: ({ createdAt }) => `${dmy(createdAt).slice(0, -5)}, ${time12(createdAt)}`,
+    cell: ({ createdAt }) => rowTime(createdAt),
   },
   { key: "category", label: "Category", phone: "name", cell: ({ name }) => <b>{name}</b> },
   { key: "note", label: "Note", cell: ({ note }) => note || "—" },

@@ -32,7 +32,7 @@ export function DayField({ value, onChange, min, max, ariaLabel, clearable, ...f
       value={value || null}
       onChange={(day) => onChange(day ?? "")}
       valueFormat="D MMM YYYY"
-      dateParser={(typed) => readDay(typed, todayKey()) ?? null}
+      dateParser={(typed) => readDay(typed, todayKey(), { min, max }) ?? null}
       minDate={min}
       maxDate={max}
       clearable={clearable ?? false}

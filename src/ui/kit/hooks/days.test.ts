@@ -29,6 +29,7 @@ test("days and times read as people say them", () => {
   expect([0, 1, 2].map((ago) => dayLabel(new Date(2026, 11, 26 - ago)))).toEqual(["Today", "Yesterday", "24 Dec 2026"]);
   expect(dayLabel("2026-12-26")).toBe("Today");
   expect(rowTime(now)).toBe("26 Dec, 06:42 pm");
+  expect(rowTime(new Date(2025, 11, 26))).toBe("26 Dec 2025");
   const ages = [14, 59, 61, 61 * 60].map((seconds) => relativeTime(now - seconds * 1000));
   expect(ages).toEqual(["Just now", "59s ago", "1m ago", "05:41 pm"]);
   expect([relativeTime("soon"), rowTime("soon")]).toEqual(["", ""]);
@@ -36,8 +37,9 @@ test("days and times read as people say them", () => {
 
 test("a typed day is read as people here write it, and a period is said briefly", () => {
   const today = "2026-12-26";
-  const typed = { "5": "2026-12-05", "5/1": "2026-01-05", "05-01-27": "2027-01-05", "5 jan 2027": "2027-01-05" };
+  const typed = { "5": "2026-12-05", "5/1": "2027-01-05", "05-01-27": "2027-01-05", "5 jan 2027": "2027-01-05" };
   for (const [text, day] of Object.entries(typed)) expect(readDay(text, today), text).toBe(day);
+  expect([readDay("28/12", "2027-01-02"), readDay("5/1", today, { max: today })]).toEqual(["2026-12-28", "2026-01-05"]);
   expect(["2026-2-3", "31/2", "kal", ""].map((text) => readDay(text, today))).toEqual([
     "2026-02-03",
     undefined,
