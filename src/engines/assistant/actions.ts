@@ -1,5 +1,5 @@
 /** What the assistant may offer to do: only harmless things, and what leaves the shop only after a person's yes. */
-import { nowIso } from "../../shared/clock.ts";
+import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr } from "../../shared/money.ts";
 import { isCustomerOptedOut } from "../../utils/whatsappBusiness/consent.ts";
@@ -140,7 +140,7 @@ const offers: Readonly<Partial<Record<string, (parameters: AiActionParameters, r
       };
     },
 
-    CREATE_TASK: ({ taskTitle, dueDate = nowIso().slice(0, 10) }) => ({
+    CREATE_TASK: ({ taskTitle, dueDate = todayKey() }) => ({
       title: "Create Follow-up Reminder Task",
       description: `Add a task to your business organizer: "${taskTitle || "Business Follow-up"}"`,
       requiredPermission: "reports.view",
@@ -149,6 +149,23 @@ const offers: Readonly<Partial<Record<string, (parameters: AiActionParameters, r
       confirmationRequired: true,
     }),
   };
+
+/**
+ * An offer stays in its conversation while the customer pays, buys again or wants no more messages. Answers the reminder
+ * as it would be written now, and nothing when there is nothing left to remind of.
+ */
+export function reminderNow(
+  offered: AiActionProposal,
+  request: AiRequestContext,
+  businessName: string,
+): AiActionProposal | undefined {
+  const { actionType, targetEntityId: customerId = "", parameters, status } = offered;
+  const person = findPerson(request.businessId, customerId);
+  if (actionType !== "DRAFT_WHATSAPP_REMINDER" || !person) return offered;
+  if (person.due <= 0) return undefined;
+  const present = proposeAiAction(actionType, { customerId, businessName }, request);
+  return person.due === parameters.amount && present.status === status ? offered : present;
+}
 
 /** Sends nothing and stores nothing: the result says which screen opens next, and with what. */
 export function executeAiAction(proposal: AiActionProposal, user: Asker, confirmed: boolean): AiActionProposal {

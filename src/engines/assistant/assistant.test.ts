@@ -165,11 +165,17 @@ test.each([
   ["stock ki value", "Current Inventory Valuation:** **₹22,389.5**"],
   ["gst kitna banta hai", "Total Output GST (Sales Tax):** **₹0**"],
   ["agle mahine kitni bikri hogi", "30-Day Projected Revenue"],
+  ["kal kitni bikri hogi", "30-Day Projected Revenue"],
+  ["which bills are overdue", "Overdue Receivables:** **₹0**"],
+  ["sales this month vs last month", "Gross Sales Revenue:** **₹6,135.5**"],
   ["dukan kaisi chal rahi hai", "Business Health Score:"],
   ["kitchen mein kitne order hain", "No restaurant is run in this shop's books."],
   // Nobody may take these for answered.
   ["parso kitni bikri hui", `I can't look up figures for "parso"`],
   ["december ki sale", `I can't look up figures for "december"`],
+  ["diwali ki sale", `I can't look up figures for "diwali"`],
+  ["kaunsa maal expire hone wala hai", "I don't know the answer to that"],
+  ["refund kitna hua", "I don't know the answer to that"],
   ["last 7 days sales", `I can't look up figures for "7 days"`],
   ["kal mausam kaisa rahega", "I don't know the answer to that"],
 ])("the kirana asks: %s", async (question, answer) => {

@@ -2,7 +2,7 @@
  * The business assistant: a typed question, answered from the shop's own figures without a model and without a network.
  * It does nothing by itself; what it proposes happens after a person's yes.
  */
-export { AI_BLOCKED_ACTION_TYPES, executeAiAction, proposeAiAction } from "./actions.ts";
+export { AI_BLOCKED_ACTION_TYPES, executeAiAction, proposeAiAction, reminderNow } from "./actions.ts";
 export { DeterministicAiProvider } from "./answers/index.ts";
 export { clearAiAuditLogs, getAIAuditLogs, recordAiAuditLog, saveAiAuditLogs } from "./auditLog.ts";
 export { ASSISTANT_UPDATED_EVENT } from "./books.ts";

@@ -26,13 +26,17 @@ const rows = <Meaning>(table: readonly (readonly [Meaning, string])[]): Rows<Mea
 const firstIn = <Meaning>(table: Rows<Meaning>, text: string): Meaning | undefined =>
   table.find(([, words]) => words.test(text))?.[0];
 
+/** "Kal" is yesterday and tomorrow; the verb tells. */
+const tomorrow = "tomorrow, kal .*hog[ia]., कल .*होग[ीा].";
+const namesTomorrow = oneOf(tomorrow);
+
 const periods = rows<PeriodPreset>([
   ["TODAY", "today, tody., aaj., aj., aajka, aajki, आज., subah se, since morning"],
   ["YESTERDAY", "yesterday, yestrday, kal., kalka, kalki, कल., beete din"],
   ["THIS_WEEK", "this week, is haft, iss haft, is week, इस हफ्ते, इस हफ़्ते, इस सप्ताह"],
   ["LAST_WEEK", "last week, pichle haft, pichhle haft, pichla haft, pichle week, पिछले हफ्ते, पिछले हफ़्ते, पिछले सप्ताह"],
-  ["LAST_MONTH", "last month, previous month, pichle mahi, pichhle mahi, pichla mahi, pichle month, पिछले महीने"],
   ["THIS_MONTH", "this month, is mahi, iss mahi, is month, इस महीने"],
+  ["LAST_MONTH", "last month, previous month, pichle mahi, pichhle mahi, pichla mahi, pichle month, पिछले महीने"],
   ["LAST_QUARTER", "last quarter, previous quarter, pichle quarter, pichli timahi, पिछली तिमाही"],
   ["THIS_QUARTER", "this quarter, quarter, timahi, तिमाही"],
   ["THIS_YEAR", "this year, is saal, iss saal, is sal., इस साल"],
@@ -75,6 +79,8 @@ const otherDays = oneOf(
     ],
     ...["monday", "tuesday", "wednesday", "thursday", "friday", "saturday", "sunday", "somvar", "mangalvar", "budhvar"],
     ...["guruvar", "shukravar", "shanivar", "itvar", "ravivar"],
+    ...["diwali", "deepawali", "दिवाली", "holi.", "eid.", "rakhi", "navratri", "dussehra", "christmas", "new year"],
+    ...["dopahar", "shaam", "raat.", "afternoon", "evening", "night", "दोपहर", "शाम.", "रात."],
   ].join(", "),
 );
 const ofSomeDays = new Set<AiIntent>([
@@ -101,14 +107,16 @@ export const asksForUnsold = (question: string): boolean => namesUnsold.test(que
 
 /** The first row that has a word of the question decides. What names one corner of the shop stands before the rest of it. */
 const topics = rows<AiIntent>([
+  // No answer has them, and another figure would be taken for theirs.
+  ["GENERAL_BUSINESS_QUERY", "expir, एक्सपाय, refund"],
   [
     "FORECAST_QUERY",
-    "forecast, projection, projected, predict, future, next month, next week, agle mahi, agle haft, andaz",
+    `${tomorrow}, forecast, projection, projected, predict, future, next month, next week, agle mahi, agle haft, andaz`,
   ],
   ["GST_QUERY", "gst, tax., taxes, itc., input credit, जीएसटी, टैक्स"],
   [
     "BUSINESS_HEALTH_QUERY",
-    "health, score, rating, स्वास्थ्य, how is my business, business kais, dukan kais, dukaan kais, dhandha kais, dhanda kais",
+    "health, score, rating, स्वास्थ्य, how is (?:my|our|the) business, business kais, dukan kais, dukaan kais, dhandha kais, dhanda kais",
   ],
   ["INVENTORY_QUERY", unsold],
   ["ONLINE_STORE_QUERY", "online store, online sale, online order, online bikri, storefront, ecommerce, e-commerce"],
@@ -136,7 +144,7 @@ const topics = rows<AiIntent>([
   ],
   [
     "RECEIVABLE_QUERY",
-    "receivable, udhar, udhaar, उधार, owe., owes, owing, collect, due., dues, debtor, outstanding, baaki, baki., बाकी, बाक़ी, vasool, vasul, वसूल, khata., khate., खाता, lena hai, lene hai, लेना है, paisa nahi de, paise nahi de, emi., kisht, किस्त, installment, instalment",
+    "receivable, udhar, udhaar, उधार, owe., owes, owing, collect, due., dues, debtor, outstanding, overdue, baaki, baki., बाकी, बाक़ी, vasool, vasul, वसूल, khata., khate., खाता, lena hai, lene hai, लेना है, paisa nahi de, paise nahi de, emi., kisht, किस्त, installment, instalment",
   ],
   ["CUSTOMER_QUERY", "customer, client, ग्राहक, grahak, graahak"],
   ["ANOMALY_QUERY", "why did, drop, spike, anomal, unusual, gadbad, गड़बड़"],
@@ -169,7 +177,7 @@ const samePeriod = oneOf("this period, same period, which, who, more, why, detai
 
 export function classifyAiIntent(text: string, memory: AskedBefore = {}): AiClassification {
   const asked = text.toLowerCase().normalize("NFC");
-  const named = firstIn(periods, asked);
+  const named = namesTomorrow.test(asked) ? undefined : firstIn(periods, asked);
   const detectedAction = firstIn(actions, asked);
   if (detectedAction) {
     return { intent: "SAFE_ACTION_REQUEST", periodPreset: named ?? "THIS_MONTH", detectedAction };

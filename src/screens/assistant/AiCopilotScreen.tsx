@@ -9,10 +9,12 @@ import {
   ASSISTANT_UPDATED_EVENT,
   executeAiAction,
   getAIAuditLogs,
+  reminderNow,
 } from "../../engines/assistant/index.ts";
 import { BRANCHES_UPDATED_EVENT, branchEngine } from "../../engines/branches/index.ts";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
@@ -35,6 +37,7 @@ export default function AiCopilotScreen({ businessId, shop, actor, openView }: V
   const [branch, setBranch] = useState(allBranches);
   const [text, setText] = useState("");
   const [proposal, review] = useState<AiActionProposal>();
+  const toast = useToast(4000, "assistant");
   const asker = useMemo(
     (): AiRequestContext => ({
       businessId,
@@ -61,7 +64,11 @@ export default function AiCopilotScreen({ businessId, shop, actor, openView }: V
     [openView],
   );
   const act = (chosen: AiActionProposal) => {
-    if (chosen.confirmationRequired) return review(chosen);
+    if (chosen.confirmationRequired) {
+      const present = reminderNow(chosen, asker, shop.businessName);
+      if (!present) toast.info(`${chosen.parameters.customerName} owes nothing any more.`);
+      return review(present);
+    }
     const { status, executionResult } = executeAiAction(chosen, asker, true);
     if (status === "EXECUTED" && executionResult) done(executionResult);
   };

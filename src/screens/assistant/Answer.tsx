@@ -2,6 +2,8 @@ import { Button } from "@mantine/core";
 import { Bot } from "lucide-react";
 import type { ReactNode } from "react";
 import type { AiActionProposal, AiMessage } from "../../engines/assistant/index.ts";
+import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { rowTime } from "../../ui/kit/hooks/days.ts";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import styles from "./Assistant.module.css";
 
@@ -9,11 +11,12 @@ interface AnswerProps {
   message: AiMessage;
   /** The next step belongs to the newest answer. */
   isNewest: boolean;
+  today: DayKey;
   onAsk(question: string): void;
   onAct(proposal: AiActionProposal): void;
 }
 
-export function Answer({ message, isNewest, onAsk, onAct }: AnswerProps) {
+export function Answer({ message, isNewest, today, onAsk, onAct }: AnswerProps) {
   const { role, content, intent, periodLabel, branchLabel, sources = [], suggestedQuestions = [] } = message;
   if (role === "user") {
     return (
@@ -23,7 +26,9 @@ export function Answer({ message, isNewest, onAsk, onAct }: AnswerProps) {
     );
   }
   const proposal = message.actionProposal;
-  const strip = [intent?.replaceAll("_", " "), periodLabel, branchLabel].filter(Boolean);
+  // "TODAY" in an answer of last week is that day.
+  const asOf = toLocalDateKey(message.timestamp) !== today && `As of ${rowTime(message.timestamp)}`;
+  const strip = [asOf, intent?.replaceAll("_", " "), periodLabel, branchLabel].filter(Boolean);
   return (
     <article className={styles.answer}>
       <Bot size={20} aria-label="Assistant" />

@@ -1,6 +1,7 @@
 import { SendHorizontal } from "lucide-react";
 import { useEffect, useRef } from "react";
 import type { AiActionProposal } from "../../engines/assistant/index.ts";
+import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import { Answer } from "./Answer.tsx";
@@ -20,6 +21,7 @@ interface ChatProps {
 
 export function Chat({ messages, isBusy, text, onType, onSend, onAct }: ChatProps) {
   const isNarrow = useNarrow();
+  const { today } = useBusinessDay();
   const log = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new message is brought into sight
   useEffect(() => showNewest(log.current, isBusy), [messages, isBusy]);
@@ -32,6 +34,7 @@ export function Chat({ messages, isBusy, text, onType, onSend, onAct }: ChatProp
             key={`${message.id} ${at}`}
             message={message}
             isNewest={at === messages.length - 1}
+            today={today}
             onAsk={onSend}
             onAct={onAct}
           />
