@@ -78,6 +78,10 @@ export function commonEnds(before: readonly unknown[], after: readonly unknown[]
   return [head, tail];
 }
 
+/** The earlier list where the later one holds the same records, so that whoever compares versions sees no change. */
+export const unlessSame = <T>(before: readonly T[] | undefined, after: readonly T[]): readonly T[] =>
+  before?.length === after.length && after.every((record, at) => record === before[at]) ? before : after;
+
 /** Works figures out once for each version of a list, map or document that is never written to. */
 export function oncePerVersion<Source extends object, Figures>(
   compute: (source: Source) => Figures,

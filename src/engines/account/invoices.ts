@@ -1,6 +1,8 @@
 /** Tax invoices of the back office as the counter's day counts them: each sale on its day, each void on the day of the void. */
+
 import { toLocalDateKey } from "../../shared/days.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
+import { unlessSame } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { OutsideSale } from "../../utils/dukanStoreEngine/index.ts";
 import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
@@ -40,9 +42,7 @@ class Invoices {
     this.costs.follow(spent);
     this.papers.follow(papers);
     const sales = entries.map((entry) => this.saleOf(entry));
-    const before = this.last?.sales;
-    const isSame = before?.length === sales.length && sales.every((sale, at) => sale === before[at]);
-    this.last = { sources, sales: isSame ? before! : sales };
+    this.last = { sources, sales: unlessSame(this.last?.sales, sales) };
     return this.last.sales;
   }
 

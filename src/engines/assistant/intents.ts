@@ -183,8 +183,8 @@ export function classifyAiIntent(text: string, memory: AskedBefore = {}): AiClas
     return { intent: "SAFE_ACTION_REQUEST", periodPreset: named ?? "THIS_MONTH", detectedAction };
   }
   const topic = topicOf(asked);
-  const isFollowUp = !!memory.lastIntent && (goesOn.test(asked) || !!named);
-  const intent = topic ?? (isFollowUp ? memory.lastIntent! : "GENERAL_BUSINESS_QUERY");
+  const isFollowUp = goesOn.test(asked) || !!named;
+  const intent = topic ?? (isFollowUp ? memory.lastIntent : undefined) ?? "GENERAL_BUSINESS_QUERY";
   const unreadPeriod = !named && ofSomeDays.has(intent) ? otherDays.exec(asked)?.[0].trim() : undefined;
   const periodPreset = named ?? (samePeriod.test(asked) ? memory.lastPeriod : undefined) ?? "THIS_MONTH";
   return { intent, periodPreset, ...(unreadPeriod && { unreadPeriod }) };

@@ -4,7 +4,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { addDays, addMonths, type DayKey, todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced, without } from "../../shared/lists.ts";
-import { refused } from "../../shared/refused.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
@@ -259,31 +259,19 @@ export function generateRecurringOccurrence(request: RecurringGenerationRequest)
 }
 
 function generate(request: RecurringGenerationRequest): RecurringGenerationResult {
-  const { businessId, occurrenceDate, generationSource = "RECURRING_AUTOMATION" } = request;
+  const { businessId, occurrenceDate, generationSource = "RECURRING_AUTOMATION", forceFailAtStage } = request;
   const actor = {
     userId: request.actorUserId ?? "usr_sys_scheduler",
     userName: request.actorUserName ?? "Recurring Scheduler",
     role: request.actorRole ?? "CLIENT_ADMIN",
   };
-  const fail = (errorCode: string, error: string) => ({ success: false, error, errorCode });
   if (!mayOne(actor, "expenses.create", "expenses.recurring.generate")) {
-    return fail("UNAUTHORIZED", "Unauthorized: You do not have permission to generate recurring expenses.");
+    return refused("UNAUTHORIZED", "Unauthorized: You do not have permission to generate recurring expenses.");
   }
   const schedule = find(businessId, request.recurringExpenseId);
-  if (!schedule) return fail("TEMPLATE_NOT_FOUND", "Recurring expense schedule not found for this business.");
-  if (!mayGenerate(schedule)) {
-    return fail("SCHEDULE_INACTIVE", "Cannot generate draft from an inactive or completed recurring schedule.");
-  }
-  const { title, startDate, endDate, frequency } = schedule;
-  if (occurrenceDate < startDate) {
-    return fail(
-      "BEFORE_START_DATE",
-      `Occurrence date (${occurrenceDate}) cannot be earlier than schedule start date (${startDate}).`,
-    );
-  }
-  if (endDate && occurrenceDate > endDate) {
-    return fail("PAST_END_DATE", `Occurrence date (${occurrenceDate}) is beyond schedule end date (${endDate}).`);
-  }
+  if (!schedule) return refused("TEMPLATE_NOT_FOUND", "Recurring expense schedule not found for this business.");
+  const refusal = refusalOfDate(schedule, occurrenceDate);
+  if (refusal) return refusal;
   const occurrenceId = `occ_${businessId}_${schedule.id}_${occurrenceDate}`;
   const before = readExpenses(businessId).occurrences.find(({ id }) => id === occurrenceId);
   if (before && before.status !== "FAILED") {
@@ -292,15 +280,14 @@ function generate(request: RecurringGenerationRequest): RecurringGenerationResul
   }
 
   const now = nowIso();
-  const amount = schedule.grossAmount ?? schedule.estimatedAmount ?? schedule.amount ?? 0;
   const occurrence: RecurringOccurrence = {
     id: occurrenceId,
     businessId,
     recurringExpenseId: schedule.id,
-    templateName: title,
+    templateName: schedule.title,
     occurrenceDate,
     status: "GENERATED",
-    amount,
+    amount: plannedAmount(schedule),
     generatedAt: now,
     generatedByUserId: actor.userId,
     generatedByUserName: actor.userName,
@@ -308,59 +295,68 @@ function generate(request: RecurringGenerationRequest): RecurringGenerationResul
     createdAt: now,
     updatedAt: now,
   };
-  const outboxOf = { businessId, aggregateType: "RECURRING_EXPENSE", aggregateId: schedule.id };
-  const event = { recurringExpenseId: schedule.id, occurrenceDate };
+  return forceFailAtStage
+    ? failedOccurrence(schedule, before, occurrence, actor, forceFailAtStage)
+    : draftOccurrence(schedule, before, occurrence, actor);
+}
 
-  const stage = request.forceFailAtStage;
-  if (stage) {
-    const error = `Simulated failure at stage: ${stage}`;
-    keepOccurrence(businessId, before, { ...occurrence, status: "FAILED", errorMessage: error });
-    const eventType = "RECURRING_EXPENSE_GENERATION_FAILED";
-    financialEngine.recordOutboxEvent({ ...outboxOf, eventType, payload: { ...event, stage, error } });
-    const details = `Recurring generation failed for schedule "${title}" on ${occurrenceDate}: Simulated failure at stage ${stage}`;
-    const log = audited(aboutSchedule(schedule), actor, eventType, details);
-    changeExpenses(businessId, (state) => [withAudit(state, log), undefined]);
-    return fail("SIMULATED_FAILURE", error);
+function refusalOfDate(schedule: RecurringExpense, occurrenceDate: DayKey): Refusal | undefined {
+  const { startDate, endDate } = schedule;
+  if (!mayGenerate(schedule)) {
+    return refused("SCHEDULE_INACTIVE", "Cannot generate draft from an inactive or completed recurring schedule.");
   }
+  if (occurrenceDate < startDate) {
+    return refused(
+      "BEFORE_START_DATE",
+      `Occurrence date (${occurrenceDate}) cannot be earlier than schedule start date (${startDate}).`,
+    );
+  }
+  if (endDate && occurrenceDate > endDate) {
+    return refused("PAST_END_DATE", `Occurrence date (${occurrenceDate}) is beyond schedule end date (${endDate}).`);
+  }
+  return undefined;
+}
 
-  const totals = calculateExpenseTotals({ ...schedule, grossAmount: amount, paidAmount: 0 });
-  const { categoryId, categoryName, payee, referenceNumber, paymentMethod } = schedule;
-  const draft: ExpenseDraft = {
-    id: newId(`exp_rec_${businessId}`, 4),
-    businessId,
-    expenseNumber: nextExpenseNumber(businessId),
-    title,
-    description: schedule.description || `Recurring overhead for ${occurrenceDate}`,
-    referenceNumber,
-    categoryId,
-    categoryName,
-    payee: payee && { ...payee },
-    expenseDate: occurrenceDate,
-    dueDate: occurrenceDate,
-    status: "DRAFT",
-    ...totals,
-    paymentMethod: paymentMethod || "BANK_TRANSFER",
-    attachments: [],
-    internalNotes: `Generated from recurring schedule: ${title} (${frequency}). Occurrence: ${occurrenceDate}`,
-    recurringConfig: schedule,
-    recurringExpenseId: schedule.id,
-    occurrenceDate,
-    generationSource,
-    createdByUserId: actor.userId,
-    createdByUserName: actor.userName,
-    createdAt: now,
-    updatedAt: now,
-  };
+const plannedAmount = ({ grossAmount, estimatedAmount, amount }: RecurringExpense): number =>
+  grossAmount ?? estimatedAmount ?? amount ?? 0;
+
+/** Writes down a date whose draft could not be made; the next try takes its place. */
+function failedOccurrence(
+  schedule: RecurringExpense,
+  before: RecurringOccurrence | undefined,
+  occurrence: RecurringOccurrence,
+  actor: ExpenseActor,
+  stage: string,
+): RecurringGenerationResult {
+  const { businessId, occurrenceDate } = occurrence;
+  const error = `Simulated failure at stage: ${stage}`;
+  keepOccurrence(businessId, before, { ...occurrence, status: "FAILED", errorMessage: error });
+  tellOf(schedule, occurrenceDate, "RECURRING_EXPENSE_GENERATION_FAILED", { stage, error });
+  const details = `Recurring generation failed for schedule "${schedule.title}" on ${occurrenceDate}: Simulated failure at stage ${stage}`;
+  const log = audited(aboutSchedule(schedule), actor, "RECURRING_EXPENSE_GENERATION_FAILED", details);
+  changeExpenses(businessId, (state) => [withAudit(state, log), undefined]);
+  return refused("SIMULATED_FAILURE", error);
+}
+
+/** Makes the draft of one date, and moves the schedule on to its next one. */
+function draftOccurrence(
+  schedule: RecurringExpense,
+  before: RecurringOccurrence | undefined,
+  occurrence: RecurringOccurrence,
+  actor: ExpenseActor,
+): RecurringGenerationResult {
+  const { businessId, occurrenceDate } = occurrence;
+  const draft = draftOf(schedule, occurrence);
   const { expenseNumber, grandTotal } = draft;
   const made = { ...occurrence, amount: grandTotal, expenseDraftId: draft.id, expenseNumber };
   const recurringConfig: RecurringExpense = {
     ...movedOn(schedule, occurrenceDate),
-    lastGeneratedDate: now,
+    lastGeneratedDate: occurrence.createdAt,
     lastGeneratedOccurrenceDate: occurrenceDate,
     generationCount: schedule.generationCount + 1,
   };
   const { nextDueDate } = recurringConfig;
-  const details = `Generated recurring draft ${expenseNumber} for "${title}" on ${occurrenceDate} - Total: ₹${amountText(grandTotal)}. Next Due: ${nextDueDate}`;
+  const details = `Generated recurring draft ${expenseNumber} for "${schedule.title}" on ${occurrenceDate} - Total: ₹${amountText(grandTotal)}. Next Due: ${nextDueDate}`;
   changeExpenses(businessId, (state) => [
     withAudit(
       {
@@ -373,12 +369,56 @@ function generate(request: RecurringGenerationRequest): RecurringGenerationResul
     ),
     undefined,
   ]);
-  financialEngine.recordOutboxEvent({
-    ...outboxOf,
-    eventType: "RECURRING_EXPENSE_DRAFT_CREATED",
-    payload: { ...event, expenseDraftId: draft.id, expenseNumber, grandTotal, nextDueDate },
-  });
+  const news = { expenseDraftId: draft.id, expenseNumber, grandTotal, nextDueDate };
+  tellOf(schedule, occurrenceDate, "RECURRING_EXPENSE_DRAFT_CREATED", news);
   return { success: true, draft, occurrence: made, recurringConfig };
+}
+
+function draftOf(schedule: RecurringExpense, occurrence: RecurringOccurrence): ExpenseDraft {
+  const { businessId, occurrenceDate, amount, createdAt } = occurrence;
+  const { title, payee } = schedule;
+  return {
+    id: newId(`exp_rec_${businessId}`, 4),
+    businessId,
+    expenseNumber: nextExpenseNumber(businessId),
+    title,
+    description: schedule.description || `Recurring overhead for ${occurrenceDate}`,
+    referenceNumber: schedule.referenceNumber,
+    categoryId: schedule.categoryId,
+    categoryName: schedule.categoryName,
+    payee: payee && { ...payee },
+    expenseDate: occurrenceDate,
+    dueDate: occurrenceDate,
+    status: "DRAFT",
+    ...calculateExpenseTotals({ ...schedule, grossAmount: amount, paidAmount: 0 }),
+    paymentMethod: schedule.paymentMethod || "BANK_TRANSFER",
+    attachments: [],
+    internalNotes: `Generated from recurring schedule: ${title} (${schedule.frequency}). Occurrence: ${occurrenceDate}`,
+    recurringConfig: schedule,
+    recurringExpenseId: schedule.id,
+    occurrenceDate,
+    generationSource: occurrence.generationSource,
+    createdByUserId: occurrence.generatedByUserId,
+    createdByUserName: occurrence.generatedByUserName,
+    createdAt,
+    updatedAt: createdAt,
+  };
+}
+
+/** For the systems that follow the shop's expenses. */
+function tellOf(
+  { businessId, id: recurringExpenseId }: RecurringExpense,
+  occurrenceDate: DayKey,
+  eventType: string,
+  news: Record<string, unknown>,
+): void {
+  financialEngine.recordOutboxEvent({
+    businessId,
+    eventType,
+    aggregateType: "RECURRING_EXPENSE",
+    aggregateId: recurringExpenseId,
+    payload: { recurringExpenseId, occurrenceDate, ...news },
+  });
 }
 
 /** So that a schedule that nobody looked at for years does not fill the book in one go. */

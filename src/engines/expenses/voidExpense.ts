@@ -46,16 +46,16 @@ export const getExpenseReversal = (businessId: string, originalExpenseId: string
 export function voidExpense(request: ExpenseVoidRequest): ExpenseVoidResult {
   const answers = answersOf<ExpenseVoidResult>(request.businessId, "void");
   return replayable(request.idempotencyKey, answers, () => {
+    if (!request.reason?.trim()) {
+      return refused("MISSING_VOID_REASON", "A mandatory void reason is required to void a completed expense.");
+    }
     const known = getExpenseDraft(request.businessId, request.expenseId);
-    return refusalOf(known, request) ?? post(known!, request);
+    if (!known) return refused("EXPENSE_NOT_FOUND", "Expense record not found in this business context.");
+    return refusalOf(known, request) ?? post(known, request);
   });
 }
 
-function refusalOf(known: ExpenseDraft | undefined, request: ExpenseVoidRequest): ExpenseVoidResult | undefined {
-  if (!request.reason?.trim()) {
-    return refused("MISSING_VOID_REASON", "A mandatory void reason is required to void a completed expense.");
-  }
-  if (!known) return refused("EXPENSE_NOT_FOUND", "Expense record not found in this business context.");
+function refusalOf(known: ExpenseDraft, request: ExpenseVoidRequest): ExpenseVoidResult | undefined {
   const { status, expenseNumber, businessId, id } = known;
   if (status === "VOIDED") {
     return {

@@ -242,13 +242,13 @@ export function listExpenses(query: ExpenseListQuery): ExpenseListResult {
 }
 
 function filterOf(query: ExpenseListQuery): (voucher: ExpenseDraft) => boolean {
-  const term = query.search?.trim().toLowerCase();
+  const term = query.search?.trim().toLowerCase() ?? "";
   const isMeant = (wanted: string | undefined, value: string) => !wanted || wanted === "ALL" || wanted === value;
   const says = (voucher: ExpenseDraft) =>
     [
       ...[voucher.expenseNumber, voucher.title, voucher.referenceNumber, voucher.payee?.payeeName],
       ...[voucher.payee?.companyName, voucher.categoryName, voucher.description],
-    ].some((text) => text?.toLowerCase().includes(term!));
+    ].some((text) => text?.toLowerCase().includes(term));
   return (voucher) =>
     isMeant(query.categoryId, voucher.categoryId) &&
     isMeant(query.status, voucher.status) &&

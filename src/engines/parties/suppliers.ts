@@ -125,8 +125,9 @@ export function updateSupplier(
   const { groupId, supplierType, linkedCustomerId } = changes;
   return register.change<SupplierOutcome>(businessId, (state) => {
     const known = state.parties.find(({ id }) => id === supplierId);
-    const refusal = known ? refusalOfChanges(changes) : "Supplier not found or unauthorized.";
-    if (!known || refusal) return [state, refused("INVALID", refusal!)];
+    if (!known) return [state, refused("INVALID", "Supplier not found or unauthorized.")];
+    const refusal = refusalOfChanges(changes);
+    if (refusal) return [state, refused("INVALID", refusal)];
 
     const supplier: Supplier = {
       ...known,
@@ -215,8 +216,7 @@ function change(
   });
 }
 
-const sameText = (a: string | undefined, b: string): boolean =>
-  Boolean(a?.trim()) && a!.trim().toLowerCase() === b.trim().toLowerCase();
+const sameText = (a = "", b: string): boolean => a.trim() !== "" && a.trim().toLowerCase() === b.trim().toLowerCase();
 
 /** The live warning of a form: who else carries one of these details, archived ones included. It blocks nothing. */
 export function findDuplicateSuppliers(

@@ -299,10 +299,10 @@ export function compareExpensePeriods({
   previousEnd?: DayKey;
 }): ExpensePeriodComparison {
   const { currentStart, currentEnd } = typed;
-  const isTyped = Boolean(currentStart && currentEnd);
-  const current: ExpensePeriod = isTyped
-    ? { startDate: currentStart!, endDate: currentEnd!, label: "Current Period" }
-    : resolveExpensePeriod(preset);
+  const typedPeriod: ExpensePeriod | undefined =
+    currentStart && currentEnd ? { startDate: currentStart, endDate: currentEnd, label: "Current Period" } : undefined;
+  const isTyped = typedPeriod !== undefined;
+  const current = typedPeriod ?? resolveExpensePeriod(preset);
   const before = resolveComparisonPeriod({ ...current, preset: isTyped ? "CUSTOM" : preset });
   const previous: ExpensePeriod = {
     startDate: typed.previousStart || before.startDate,

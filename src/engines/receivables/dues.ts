@@ -4,7 +4,7 @@
  */
 import { nowMs } from "../../shared/clock.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, unlessSame } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
@@ -40,8 +40,9 @@ class Dues {
   all(): readonly Receivable[] {
     const customers = customerEngine.getAllCustomers(this.businessId);
     const sources = [...this.follow(), customers];
-    const isUnchanged = this.last?.sources.every((source, at) => source === sources[at]);
-    if (isUnchanged && nowMs() < this.last!.changesAt) return this.last!.receivables;
+    const { last } = this;
+    const isUnchanged = last?.sources.every((source, at) => source === sources[at]);
+    if (last && isUnchanged && nowMs() < last.changesAt) return last.receivables;
     const creditDays = creditDaysById(customers);
     let changesAt = Number.POSITIVE_INFINITY;
     const receivables: Receivable[] = [];
@@ -54,9 +55,7 @@ class Dues {
       receivables.push(known.receivable);
       changesAt = Math.min(changesAt, known.changesAt);
     }
-    const last = this.last?.receivables;
-    const isSame = last?.length === receivables.length && receivables.every((one, at) => one === last[at]);
-    this.last = { sources, changesAt, receivables: isSame ? last! : receivables };
+    this.last = { sources, changesAt, receivables: unlessSame(last?.receivables, receivables) };
     return this.last.receivables;
   }
 

@@ -9,7 +9,7 @@ import { buildExpenseReport } from "./expenses.ts";
 import { buildInventoryReport } from "./inventory.ts";
 import { buildPayablesAgingReport, buildReceivablesAgingReport } from "./parties.ts";
 import { buildPurchaseReport } from "./purchases.ts";
-import { flowsOf, type MoneyFlow, moneyMovements, purchasesIn, salesIn, signedAmount } from "./records.ts";
+import { flowsOf, type MoneyFlow, moneyMovements, purchasesIn, rounded, salesIn, signedAmount } from "./records.ts";
 import { buildSalesReport } from "./sales.ts";
 
 export type DailySummaryReport = ReturnType<typeof buildDailySummaryReport>;
@@ -98,24 +98,14 @@ const quantitiesOf = (goods: readonly Goods[]): string =>
 
 /** What the shop had when the day began, and what the day brought or took by what it was for. */
 function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Record<MoneyFlow, number> } {
+  const flows = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0, OTHER_IN: 0, OTHER_OUT: 0 };
   const span = spanOfDay(day);
-  const movements = span ? moneyMovements(businessId) : [];
+  if (!span) return { opening: 0, flows };
+  const movements = moneyMovements(businessId);
   const flowOf = flowsOf(businessId);
-  const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0, OTHER_IN: 0, OTHER_OUT: 0 };
   for (const movement of movements) {
-    if (isWithin(span!, movement.createdAt)) sums[flowOf(movement)] += signedAmount(movement);
+    if (isWithin(span, movement.createdAt)) flows[flowOf(movement)] += signedAmount(movement);
   }
-  const earlier = movements.filter(({ createdAt }) => createdAt < span!.from);
-  return {
-    opening: sumOf(earlier, signedAmount),
-    flows: {
-      SALE: roundPaise(sums.SALE),
-      COLLECTION: roundPaise(sums.COLLECTION),
-      PURCHASE: roundPaise(sums.PURCHASE),
-      EXPENSE: roundPaise(sums.EXPENSE),
-      OWNER: roundPaise(sums.OWNER),
-      OTHER_IN: roundPaise(sums.OTHER_IN),
-      OTHER_OUT: roundPaise(sums.OTHER_OUT),
-    },
-  };
+  const earlier = movements.filter(({ createdAt }) => createdAt < span.from);
+  return { opening: sumOf(earlier, signedAmount), flows: rounded(flows) };
 }

@@ -142,8 +142,9 @@ export function updateCustomer(
 ): CustomerOutcome {
   return register.change<CustomerOutcome>(businessId, (state) => {
     const known = state.parties.find(({ id }) => id === customerId);
-    const refusal = known ? refusalOfChanges(changes) : "Customer not found or unauthorized.";
-    if (!known || refusal) return [state, refused("INVALID", refusal!)];
+    if (!known) return [state, refused("INVALID", "Customer not found or unauthorized.")];
+    const refusal = refusalOfChanges(changes);
+    if (refusal) return [state, refused("INVALID", refusal)];
 
     const group = state.groups.find(({ id }) => id === changes.groupId);
     const now = nowIso();

@@ -6,8 +6,8 @@ import { dequal } from "dequal/lite";
 import { hasIdentities, identityOf, isMap, unchangedEnds } from "./records.ts";
 
 export function join(base: unknown, mine: unknown, theirs: unknown): unknown {
-  const [old, ours, others] = [base, mine, theirs].map(recordsOfText);
-  if (ours && others) return JSON.stringify(joinValue("", old, ours, others, true));
+  const [ours, others] = [recordsOfText(mine), recordsOfText(theirs)];
+  if (ours && others) return JSON.stringify(joinValue("", recordsOfText(base), ours, others, true));
   return joinValue("", base, mine, theirs, true);
 }
 
@@ -88,15 +88,16 @@ function joinLists(base: unknown[], mine: unknown[], theirs: unknown[], mineIsLa
   const ends = [mine, theirs].map((list) => unchangedEnds({ items: base }, { items: list }));
   const head = Math.min(...ends.map(([same]) => same));
   const tail = Math.min(...ends.map(([, same]) => same));
-  const [old, ours, others] = [base, mine, theirs].map((list) => byIdentity(list.slice(head, list.length - tail)));
+  const between = (list: unknown[]) => byIdentity(list.slice(head, list.length - tail));
+  const [old, ours, others] = [between(base), between(mine), between(theirs)];
 
   const joined: unknown[] = [];
-  const additions = additionsByNeighbour(old!, ours!, others!);
+  const additions = additionsByNeighbour(old, ours, others);
   joined.push(...(additions.get(null) ?? []));
-  for (const [id, record] of others!) {
-    const isDeletedHere = old!.has(id) && !ours!.has(id);
+  for (const [id, record] of others) {
+    const isDeletedHere = old.has(id) && !ours.has(id);
     if (!isDeletedHere) {
-      joined.push(ours!.has(id) ? joinValue("", old!.get(id), ours!.get(id), record, mineIsLater) : record);
+      joined.push(ours.has(id) ? joinValue("", old.get(id), ours.get(id), record, mineIsLater) : record);
     }
     joined.push(...(additions.get(id) ?? []));
   }

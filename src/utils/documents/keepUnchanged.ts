@@ -1,5 +1,6 @@
 /** A document that came from outside brings new objects for old records. Those that say the same stay the old ones. */
 import { dequal } from "dequal/lite";
+import { unlessSame } from "../../shared/lists.ts";
 import { identityOf, isMap, unchangedEnds } from "./records.ts";
 
 export function keepUnchanged<T>(before: unknown, after: T): T {
@@ -20,7 +21,7 @@ function keepPart<T>(before: unknown, after: T): T {
   return dequal(before, after) ? (before as T) : after;
 }
 
-function keepRecords(before: unknown[], after: unknown[]): unknown[] {
+function keepRecords(before: readonly unknown[], after: readonly unknown[]): readonly unknown[] {
   const [head, tail] = unchangedEnds({ items: before }, { items: after });
   const known = new Map(before.slice(head, before.length - tail).map((item) => [identityOf(item), item]));
   const kept = after.map((item, at) => {
@@ -28,5 +29,5 @@ function keepRecords(before: unknown[], after: unknown[]): unknown[] {
     const old = known.get(identityOf(item));
     return dequal(old, item) ? old : item;
   });
-  return kept.length === before.length && kept.every((item, at) => item === before[at]) ? before : kept;
+  return unlessSame(before, kept);
 }

@@ -28,10 +28,10 @@ export function withOneEffect(
   base: Partial<DukanState>,
 ): DukanState {
   const changedByBoth = <L extends List>(list: L): Versions<RecordOf<L>>[] => {
-    const [old, ours] = [base, mine].map((books) => listOf<RecordOf<L>>(books[list]));
+    const [old, ours] = [listOf<RecordOf<L>>(base[list]), listOf<RecordOf<L>>(mine[list])];
     if (old === ours) return [];
     const find = (records: readonly RecordOf<L>[], id: string) => records.find((record) => record.id === id);
-    const { removed, added } = spliceBetween(old!, ours!);
+    const { removed, added } = spliceBetween(old, ours);
     return removed.flatMap((before) => {
       const here = find(added, before.id);
       const there = here === before ? before : find(theirs[list] as readonly RecordOf<L>[], before.id);

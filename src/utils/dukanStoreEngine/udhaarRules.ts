@@ -182,9 +182,11 @@ export function repostBill(
   return postBill(unpostBill(books, old)[0], next, note, newAccountId);
 }
 
+const buyerOf = ({ customerName, customerPhone }: QuickBill) => ({ name: customerName, phone: customerPhone });
+
 function isSamePerson(books: DukanState, a: QuickBill, b: QuickBill, accountId: string | undefined): boolean {
-  const [before, now] = [a, b].map((bill) => ({ name: bill.customerName, phone: bill.customerPhone }));
-  return !!findAccount([before!], now!) || (!!accountId && findAccount(books.customers, now!)?.id === accountId);
+  const now = buyerOf(b);
+  return !!findAccount([buyerOf(a)], now) || (!!accountId && findAccount(books.customers, now)?.id === accountId);
 }
 
 /** Only bills with credit carry a posting, also an empty one when that credit stands nowhere. */

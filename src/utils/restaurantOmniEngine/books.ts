@@ -51,9 +51,12 @@ const book = defineBook<RestaurantOmniState>({
 /** Diners whose credit two windows have filed with the counter's khata at the same moment. */
 const toFileAnew = new Map<string, string[]>();
 
-function accountsFiledByBoth(...versions: Partial<RestaurantOmniState>[]): string[] {
-  const [joined, mine, theirs] = versions.map(({ deviceSync }) => deviceSync?.mirrored ?? {});
-  return Object.keys(joined!).filter((id) => joined![id] !== mine![id] && joined![id] !== theirs![id]);
+type Version = Partial<RestaurantOmniState>;
+
+function accountsFiledByBoth(joined: Version, mine: Version, theirs: Version): string[] {
+  const filed = joined.deviceSync?.mirrored ?? {};
+  const isAnotherIn = ({ deviceSync }: Version, id: string) => deviceSync?.mirrored?.[id] !== filed[id];
+  return Object.keys(filed).filter((id) => isAnotherIn(mine, id) && isAnotherIn(theirs, id));
 }
 
 /** Whether this business has a restaurant's books at all; reading them would begin some. */

@@ -10,8 +10,11 @@ import { getActiveKots } from "./tickets.ts";
 export function getProfitSummary(businessId: string, period: string): RestaurantProfitSummary {
   const today = toLocalDateKey(shopNowMs(loadState(businessId)));
   const month = today.slice(0, 7);
-  const [from, to] = { TODAY: [today, today], MONTH: [`${month}-01`, `${month}-31`] }[period] ?? ["", "9999"];
-  const { bills, expenses } = getFigures(businessId, from!, to!);
+  const spans: Record<string, readonly [from: string, to: string]> = {
+    TODAY: [today, today],
+    MONTH: [`${month}-01`, `${month}-31`],
+  };
+  const { bills, expenses } = getFigures(businessId, ...(spans[period] ?? ["", "9999"]));
   const netAsliMunafa = roundPaise(bills.sales - bills.cost - expenses.all);
   return {
     period,
