@@ -1,4 +1,5 @@
 /** What the dining site shows: the platform's apps, restaurants, offers, and the ways to work with it. */
+import { istDayKey } from "../../shared/days.ts";
 import { pictureUrl } from "./brand.ts";
 
 export type PublicAppType = "CUSTOMER" | "RESTAURANT" | "DELIVERY" | "ADMIN";
@@ -240,11 +241,14 @@ export interface PublicOffer {
   maxDiscount?: number;
   minOrderAmount: number;
   /** YYYY-MM-DD, the last day. */
-  validUntil: string;
+  readonly validUntil: string;
   terms: readonly string[];
   isPublic: boolean;
   category: OfferCategory;
 }
+
+/** Nobody renews a sample, so it holds to the end of the year in which it is read, for the first time in 2026. */
+const endOfYear = (): string => `${Math.max(2026, Number(istDayKey().slice(0, 4)))}-12-31`;
 
 export const PUBLIC_OFFERS_CATALOG: readonly PublicOffer[] = [
   {
@@ -256,7 +260,9 @@ export const PUBLIC_OFFERS_CATALOG: readonly PublicOffer[] = [
     discountPercent: 50,
     maxDiscount: 100,
     minOrderAmount: 199,
-    validUntil: "2026-12-31",
+    get validUntil() {
+      return endOfYear();
+    },
     terms: [
       "Valid only on first online order",
       "Cannot be combined with partner promo codes",
@@ -272,7 +278,9 @@ export const PUBLIC_OFFERS_CATALOG: readonly PublicOffer[] = [
     description: "No delivery fee above ₹299 at Festiqo's verified kitchens.",
     discountSummary: "100% Free Delivery",
     minOrderAmount: 299,
-    validUntil: "2026-12-31",
+    get validUntil() {
+      return endOfYear();
+    },
     terms: ["Order value must be ₹299 before tax", "Delivery distance within 7 km"],
     isPublic: true,
     category: "DELIVERY",
@@ -286,7 +294,9 @@ export const PUBLIC_OFFERS_CATALOG: readonly PublicOffer[] = [
     discountPercent: 20,
     maxDiscount: 250,
     minOrderAmount: 499,
-    validUntil: "2026-12-31",
+    get validUntil() {
+      return endOfYear();
+    },
     terms: ["Valid on sweet shops and bakeries", "Valid on prepaid orders only"],
     isPublic: true,
     category: "RESTAURANT",

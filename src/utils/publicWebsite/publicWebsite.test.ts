@@ -1,8 +1,12 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { setClock } from "../../shared/clock.ts";
 import { PublicWebsiteEngine as site } from "./index.ts";
 
 const putBack = site.keepState();
-afterEach(() => putBack());
+afterEach(() => {
+  putBack();
+  setClock();
+});
 
 test("pages follow the origin that was set; the brand keeps its own", () => {
   site.setBaseOrigin("https://dining.example/");
@@ -38,4 +42,15 @@ test("only the newest 500 clicks stay", () => {
   }
   const kept = site.getDownloadEvents();
   expect([kept.length, kept[0]?.appId, kept.at(-1)?.appId]).toEqual([500, "500", "1"]);
+});
+
+test("no coupon has run out, whatever the year in India", () => {
+  const lastDays = (now: string) => {
+    setClock(Date.parse(now));
+    return new Set(site.getPublicOffers().map(({ validUntil }) => validUntil));
+  };
+  expect([lastDays("2026-12-31T18:29:00Z"), lastDays("2026-12-31T18:31:00Z")]).toEqual([
+    new Set(["2026-12-31"]),
+    new Set(["2027-12-31"]),
+  ]);
 });

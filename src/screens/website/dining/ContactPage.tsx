@@ -2,10 +2,11 @@
 import { CircleCheck } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { DEFAULT_LEGAL_ENTITY_CONFIG as company } from "../../../config/legalEntity.ts";
+import { hasTenDigits } from "../../../shared/phones.ts";
 import { Field, Fields, Key } from "../../../ui/kit/fields/Light.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { FESTIQO_BRAND_CONFIG as brand } from "../../../utils/publicWebsite/index.ts";
-import { sendLead } from "../sendLead.ts";
+import { notAPhone, sendLead } from "../sendLead.ts";
 import { PageHead } from "./PageHead.tsx";
 import styles from "./Pages.module.css";
 
@@ -106,13 +107,15 @@ function ContactForm() {
   async function transmit(event: FormEvent): Promise<void> {
     event.preventDefault();
     if (isSending) return;
+    const phone = form.phone.trim();
+    if (phone && !hasTenDigits(phone)) return setError(notAPhone);
     setSending(true);
     setError("");
     const refusal = await sendLead(
       {
         ownerName: form.name,
         email: form.email,
-        phone: form.phone.trim() || "Not Provided",
+        phone: phone || "Not Provided",
         notes: form.message,
         planRequested: `CONTACT_${form.category}`,
       },

@@ -1,4 +1,5 @@
 /** The way in for guests who do not know yet: four plates to point at, and what is off today. */
+import { dmy } from "../../../shared/days.ts";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { PublicWebsiteEngine } from "../../../utils/publicWebsite/index.ts";
 import styles from "./DiningHome.module.css";
@@ -44,7 +45,7 @@ export function DiningHomePage({ onNavigate }: SitePageProps) {
           <button key={offer.id} type="button" onClick={() => onNavigate("offers")}>
             <b>{offer.discountSummary}</b>
             <small>
-              {offer.code} · until {offer.validUntil}
+              {offer.code} · until {dmy(offer.validUntil)}
             </small>
           </button>
         ))}

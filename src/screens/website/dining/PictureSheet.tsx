@@ -29,6 +29,8 @@ export function PictureSheet({ title, picture, beside, footer, onClose, children
       className={`${sheet.sheet} ${styles.sheet}`}
       aria-labelledby={titleId}
       onCancel={(event) => event.preventDefault()}
+      // Whoever insists is let out by the browser itself.
+      onClose={() => !dialog.current?.open && onClose()}
     >
       <div className={styles.body}>
         <div className={styles.picture}>

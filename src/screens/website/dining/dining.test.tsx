@@ -1,4 +1,4 @@
-import { act, render, screen, within } from "@testing-library/react";
+import { act, fireEvent, render, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import {
@@ -63,6 +63,10 @@ test("an unknown page is the dining home, and its plates lead to the restaurants
   expect(screen.getByText("No restaurants match your filter")).toBeTruthy();
   await press("Reset Filters");
   await press("View Menu of Coastal Dosa Corner");
+  // The third Escape closes it whatever the page wants.
+  fireEvent(screen.getByRole("dialog", { hidden: true }), new Event("close"));
+  expect(screen.queryByText("Popular Signature Delights")).toBeNull();
+  await press("View Menu of Coastal Dosa Corner");
   await userEvent.click(screen.getByText("Order via Festiqo App"));
   expect(screen.getByRole("heading", { name: "Download the Festiqo & Quenvo Suite" })).toBeTruthy();
 });
@@ -73,9 +77,13 @@ test("a message counts as sent once it has arrived", async () => {
   await userEvent.type(screen.getByLabelText("Email Address *"), "ravi@customer.example");
   await userEvent.selectOptions(screen.getByLabelText("Inquiry Category *"), "DELIVERY_FLEET");
   await userEvent.type(screen.getByLabelText("Your Message *"), "When does it begin?");
+  await userEvent.type(screen.getByLabelText("Phone Number"), "98111");
+  await press("Transmit Inquiry");
+  expect(screen.getByRole("alert").textContent).toBe("Enter a valid 10-digit Mobile Number.");
+  await userEvent.clear(screen.getByLabelText("Phone Number"));
   isServerThere = false;
   await press("Transmit Inquiry");
-  expect((await screen.findByRole("alert")).textContent).toBe("Submission failed. Please try again.");
+  await screen.findByText("Submission failed. Please try again.");
   isServerThere = true;
   await press("Transmit Inquiry");
   await screen.findByText("Inquiry Successfully Submitted!");

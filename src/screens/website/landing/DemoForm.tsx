@@ -3,10 +3,11 @@ import { Phone } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { COMPANY_CONTACT as company } from "../../../config/companyContact.ts";
 import { INDUSTRY_WORDS } from "../../../config/industryRegistry/words.ts";
+import { hasTenDigits } from "../../../shared/phones.ts";
 import { Field, Fields, Key } from "../../../ui/kit/fields/Light.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import type { SignInPrefill } from "../../../ui/page/view.ts";
-import { sendLead } from "../sendLead.ts";
+import { notAPhone, sendLead } from "../sendLead.ts";
 import { type CampaignParams, describeCampaign } from "./campaign.ts";
 import styles from "./Landing.module.css";
 
@@ -43,6 +44,7 @@ export function DemoForm({ campaign, onStart }: DemoFormProps) {
       setError("Please fill Your Name, Business / Shop Name, and Mobile Number.");
       return;
     }
+    if (!hasTenDigits(phone)) return setError(notAPhone);
     setSending(true);
     const refusal = await sendLead(
       {
