@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { billTotals, COUNTERS, mayOwe, type PayMode, splitPayment } from "./bill.ts";
-import { roundPaise } from "./money.ts";
+import { billTotals, COUNTERS, mayOwe, type PayMode, splitPayment, taxByLine } from "./bill.ts";
+import { roundPaise, sumOf } from "./money.ts";
 
 test.each<[PayMode, number, string, string, [cash: number, upi: number, card: number, udhaar: number], boolean]>([
   ["CASH", 99.5, "10", "10", [99.5, 0, 0, 0], false],
@@ -45,6 +45,22 @@ test.each<[what: string, ...Parameters<typeof billTotals>, books: [subTotal: num
   const made = billTotals(lines, terms, counter);
   expect(made).toMatchObject({ subTotal, gstTotal, total });
   expect(Math.abs(made.subTotal - made.discount + made.gstTotal - made.total)).toBeLessThanOrEqual(0.5);
+});
+
+test("CGST and SGST of goods of several rates add up to what the counter shows, whatever their order", () => {
+  for (let paise = 101; paise < 9000; paise += 37) {
+    const lines = [rupees(paise / 100, 18), rupees((paise % 700) / 100), rupees((paise * 3) / 100, 12), rupees(20, 18)];
+    const { gstTotal, cgstAmount, sgstAmount } = billTotals(lines, { gst: {} }, COUNTERS.toThePaisa);
+    const taxes = taxByLine(lines, gstTotal);
+    expect([sumOf(taxes, ({ cgstAmount: cgst }) => cgst), sumOf(taxes, ({ sgstAmount: sgst }) => sgst)]).toEqual([
+      cgstAmount,
+      sgstAmount,
+    ]);
+    for (const { tax, cgstAmount: cgst, sgstAmount: sgst } of taxes) {
+      expect(roundPaise(cgst + sgst)).toBe(tax);
+      expect(Math.abs(cgst - sgst)).toBeLessThan(0.015);
+    }
+  }
 });
 
 test("who may owe: at a counter an account or a name with a mobile, and less where less is asked", () => {

@@ -98,8 +98,15 @@ function taxOf(amount: number, slabPercent: number, isInPrice = false): number {
   return isInPrice ? amount - amount / (1 + slabPercent / 100) : (amount * slabPercent) / 100;
 }
 
-/** The tax of a finished bill on each of its lines, to the paisa: what rounding leaves falls to the last taxed one. */
-export function taxByLine(lines: readonly BilledLine[], gstTotal: number, isInPrice = false): number[] {
+export interface LineTax extends GstHalves {
+  tax: number;
+}
+
+/**
+ * The tax of a finished bill on each of its lines, to the paisa: what rounding leaves falls to the last taxed one.
+ * The halves of all lines add up to those of the bill, and so do the sums of each rate that a slip or a report names.
+ */
+export function taxByLine(lines: readonly BilledLine[], gstTotal: number, isInPrice = false): LineTax[] {
   const weights = lines.map((line) => {
     const rate = parseAmount(line.gstRate);
     return (worthOf(line) * rate) / (isInPrice ? 100 + rate : 100);
@@ -110,18 +117,33 @@ export function taxByLine(lines: readonly BilledLine[], gstTotal: number, isInPr
   const taxes = known.map((weight) => (sum > 0 ? roundPaise((gstTotal * weight) / sum) : 0));
   const last = known.findLastIndex((weight) => weight > 0);
   if (last >= 0) taxes[last] = roundPaise(taxes[last]! + gstTotal - taxes.reduce((all, tax) => all + tax, 0));
-  return taxes;
+
+  // From the lowest rate on, each line gets what it adds to the halves of the tax so far.
+  const whole = gstHalves(gstTotal);
+  const halfOf = whole.cgstAmount < whole.sgstAmount ? Math.floor : Math.ceil;
+  const halves = taxes.map((): GstHalves => noTax);
+  const byRate = [...lines.keys()].sort((a, b) => parseAmount(lines[a]!.gstRate) - parseAmount(lines[b]!.gstRate));
+  let paise = 0;
+  for (const at of byRate) {
+    const before = halfOf(paise / 2);
+    paise += Math.round(taxes[at]! * 100);
+    const cgstAmount = (halfOf(paise / 2) - before) / 100;
+    halves[at] = { cgstAmount, sgstAmount: roundPaise(taxes[at]! - cgstAmount) };
+  }
+  return taxes.map((tax, at) => ({ tax, ...halves[at]! }));
 }
 
 export interface GstHalves {
   cgstAmount: number;
   sgstAmount: number;
 }
+const noTax: GstHalves = { cgstAmount: 0, sgstAmount: 0 };
 
 /** CGST and SGST add up to the tax; an odd paisa falls to one of them. */
 export function gstHalves(gstTotal: number, splitCgstSgst = true): GstHalves {
-  if (!splitCgstSgst) return { cgstAmount: 0, sgstAmount: 0 };
-  const cgstAmount = toTwoDecimals(gstTotal / 2);
+  if (!splitCgstSgst) return noTax;
+  // Tax that is taken back on a later day takes back the same halves.
+  const cgstAmount = Math.sign(gstTotal) * toTwoDecimals(Math.abs(gstTotal) / 2);
   return { cgstAmount, sgstAmount: toTwoDecimals(gstTotal - cgstAmount) };
 }
 

@@ -1,5 +1,5 @@
 /** Bills of the counter as the reports read every sale. They stay in the counter's book: this only looks at them. */
-import { gstHalves, taxByLine } from "../../shared/bill.ts";
+import { gstHalves, type LineTax, taxByLine } from "../../shared/bill.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import {
@@ -175,7 +175,8 @@ function linesOf(bill: QuickBill): ShopLine[] {
     const own = worthOf(item);
     const share = worth > 0 ? own / worth : 1 / items.length;
     const part = (amount: number) => (amount ? roundPaise(amount * share) : 0);
-    const [tax, total, discount] = [taxes[at] ?? 0, paidFor(item, bill, worth), part(discountAmount)];
+    const { tax, cgstAmount, sgstAmount } = taxes[at] ?? noLineTax;
+    const [total, discount] = [paidFor(item, bill, worth), part(discountAmount)];
     return {
       id: item.id,
       productId: item.id,
@@ -192,6 +193,9 @@ function linesOf(bill: QuickBill): ShopLine[] {
       taxDetails: {
         taxableAmount: tax ? roundPaise(total - tax) : total,
         totalTaxAmount: tax,
+        cgstAmount,
+        sgstAmount,
+        igstAmount: 0,
       } as SaleLine["taxDetails"],
       itemSubtotal: own,
       itemNetTotal: total,
@@ -200,6 +204,7 @@ function linesOf(bill: QuickBill): ShopLine[] {
   });
 }
 
+const noLineTax: LineTax = { tax: 0, ...noTax };
 const noTaxConfig = {} as SaleLine["taxConfig"];
 const configs = new Map<number, SaleLine["taxConfig"]>();
 

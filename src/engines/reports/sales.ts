@@ -36,6 +36,16 @@ const nothing: BillSums = {
   outstanding: 0,
 };
 
+interface TaxSums {
+  taxableAmount: number;
+  /** As the bills themselves divide their tax. */
+  cgst: number;
+  sgst: number;
+  igst: number;
+  tax: number;
+}
+const noTax: TaxSums = { taxableAmount: 0, cgst: 0, sgst: 0, igst: 0, tax: 0 };
+
 export type SalesReport = ReturnType<typeof buildSalesReport>;
 
 /** What was sold, to whom, and how it was paid. A bill's dues are those it was made out with. */
@@ -68,7 +78,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   const customers = new Tally<BillSums & CustomerNames & { totalQuantity: number }>();
   const products = new Tally<ProductSums & ProductNames>();
   const methods = new Tally<{ paymentMethod: string; transactionCount: number; totalAmount: number }>();
-  const rates = new Tally<{ gstRate: number | undefined; taxableAmount: number; tax: number }>();
+  const rates = new Tally<TaxSums & { gstRate: number | undefined }>();
   const categories = { itemCount: 0, ...noGoods };
   const dayOf = localDays();
 
@@ -88,8 +98,12 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
       if (filter.productId && line.productId !== filter.productId) continue;
       const goods = goodsOf(line);
       const gstRate = line.taxConfig?.gstRate || 0;
-      const taxed = rates.find(String(gstRate)) ?? rates.begin(String(gstRate), { gstRate, taxableAmount: 0, tax: 0 });
+      const taxed = rates.find(String(gstRate)) ?? rates.begin(String(gstRate), { gstRate, ...noTax });
+      const { cgstAmount = 0, sgstAmount = 0, igstAmount = 0 } = line.taxDetails ?? {};
       taxed.taxableAmount += goods.taxableAmount;
+      taxed.cgst += cgstAmount;
+      taxed.sgst += sgstAmount;
+      taxed.igst += igstAmount;
       taxed.tax += goods.tax;
       quantity += goods.quantitySold;
       add(products.find(line.productId) ?? products.begin(line.productId, { ...namesOf(line), ...noGoods }), goods);
@@ -99,8 +113,10 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
 
     if (invoice.isLateChange && invoice.items.length === 0) {
       // Corrections at the counter name no goods: their tax stands by itself.
-      const later = rates.find("later") ?? rates.begin("later", { gstRate: undefined, taxableAmount: 0, tax: 0 });
+      const later = rates.find("later") ?? rates.begin("later", { gstRate: undefined, ...noTax });
       later.taxableAmount += sums?.taxableSubtotal || 0;
+      later.cgst += sums?.totalCgst || 0;
+      later.sgst += sums?.totalSgst || 0;
       later.tax += sums?.totalTax || 0;
     }
     summary.totalQuantitySold += quantity;

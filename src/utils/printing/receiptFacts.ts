@@ -1,5 +1,5 @@
 /** What a slip says, decided once for the byte printer, the printable document and the preview. */
-import { gstHalves, taxByLine } from "../../shared/bill.ts";
+import { gstHalves, type LineTax, taxByLine } from "../../shared/bill.ts";
 import { groupIndian, roundPaise } from "../../shared/money.ts";
 import { formatQtyDisplay, quantitiesText } from "../../shared/units.ts";
 
@@ -36,11 +36,9 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
   const whole = receipt.taxMode === "GST" ? "GST" : isInterState ? "IGST" : undefined;
   const rates = taxByRate(receipt, gstTotal);
   if (rates.length > 1) {
-    return rates.flatMap(([rate, tax]) => {
-      if (whole) return [line(whole, rate, tax)];
-      const halves = gstHalves(tax);
-      return [line("CGST", rate / 2, halves.cgstAmount), line("SGST", rate / 2, halves.sgstAmount)];
-    });
+    return rates.flatMap(([rate, { tax, cgstAmount, sgstAmount }]) =>
+      whole ? [line(whole, rate, tax)] : [line("CGST", rate / 2, cgstAmount), line("SGST", rate / 2, sgstAmount)],
+    );
   }
   if (whole) return [line(whole, gstRatePercent, whole === "IGST" && igstAmount > 0 ? igstAmount : gstTotal)];
   // By the rule of the bill itself, so that slip and screen give the odd paisa to the same half.
@@ -50,11 +48,18 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
 }
 
 /** What goods of each rate bear of the bill's tax, the lowest rate first. */
-function taxByRate({ items, isTaxInPrice }: ReceiptPayload, gstTotal: number): [rate: number, tax: number][] {
+function taxByRate({ items, isTaxInPrice }: ReceiptPayload, gstTotal: number): [rate: number, tax: LineTax][] {
   const taxes = taxByLine(items, gstTotal, isTaxInPrice);
-  const rates = new Map<number, number>();
+  const rates = new Map<number, LineTax>();
   items.forEach(({ gstRate = 0 }, at) => {
-    if (gstRate > 0) rates.set(gstRate, roundPaise((rates.get(gstRate) ?? 0) + taxes[at]!));
+    if (!(gstRate > 0)) return;
+    const { tax = 0, cgstAmount = 0, sgstAmount = 0 } = rates.get(gstRate) ?? {};
+    const line = taxes[at]!;
+    rates.set(gstRate, {
+      tax: roundPaise(tax + line.tax),
+      cgstAmount: roundPaise(cgstAmount + line.cgstAmount),
+      sgstAmount: roundPaise(sgstAmount + line.sgstAmount),
+    });
   });
   return [...rates].sort(([a], [b]) => a - b);
 }

@@ -10,7 +10,6 @@ import {
   salesBehind,
 } from "../../../engines/reports/index.ts";
 import type { SalesInvoice } from "../../../engines/sales/index.ts";
-import { gstHalves } from "../../../shared/bill.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -198,8 +197,9 @@ const gstCharged = ({ byGstRate }: SalesReport) =>
     columns: [
       column.name("GST", ({ gstRate }) => (gstRate === undefined ? "Baad mein badle bill" : `${gstRate}%`)),
       column.rupees("Taxable", ({ taxableAmount }) => taxableAmount),
-      column.rupees("CGST", ({ tax }) => gstHalves(tax).cgstAmount),
-      column.rupees("SGST", ({ tax }) => gstHalves(tax).sgstAmount),
+      column.rupees("CGST", ({ cgst }) => cgst),
+      column.rupees("SGST", ({ sgst }) => sgst),
+      ...(byGstRate.some(({ igst }) => igst !== 0) ? [column.rupees("IGST", ({ igst }) => igst)] : []),
       column.rupees("GST liya", ({ tax }) => tax, { phone: "amount" }),
     ],
   }));
