@@ -61,7 +61,7 @@ test.each(["counter first", "back office first"])("restored on an empty device, 
   expect(figuresOf(await openWindow())).toEqual(before);
 });
 
-test("a copy of the stock that is put back over newer bills has their goods off the shelf", async () => {
+test("a copy of the stock that is put back follows what the counter has sold and taken back since", async () => {
   const program = await openWindow();
   const { counter } = program;
   counter.upsertStockItem({ id: "rice", name: "Rice", sellingRate: 50, buyingRate: 40, availableQty: 20 }, shop);
@@ -74,14 +74,23 @@ test("a copy of the stock that is put back over newer bills has their goods off 
       isGstBill: false,
     } as const;
     const totals = { customerName: "", subTotal: 50 * quantity, gstTotal: 0, grandTotal: 50 * quantity };
-    counter.addQuickBill({ items: [{ id: "rice", name: "Rice", price: 50, quantity }], ...totals, ...paid }, shop);
+    return counter.addQuickBill(
+      { items: [{ id: "rice", name: "Rice", price: 50, quantity }], ...totals, ...paid },
+      shop,
+    );
   };
   const onShelf = () => counter.getState(shop).stockOverrides.rice?.availableQty;
-  sell(2);
+  const [kept, binned, voided, voidedBefore] = [sell(2), sell(1), sell(3), sell(1)];
+  counter.voidQuickBill(voidedBefore.id, "wapas", "Owner", shop);
   const { metadata } = await program.createBackup({ businessId: shop });
   sell(5);
+  counter.voidQuickBill(sell(4).id, "wapas", "Owner", shop);
+  counter.voidQuickBill(voided.id, "wapas", "Owner", shop);
+  counter.softDeleteQuickBill(binned.id, "Owner", shop);
+  counter.softDeleteQuickBill(voidedBefore.id, "Owner", shop);
+  expect(onShelf()).toBe(13);
   const backupPackage = (await program.backupStorage.getBackup(metadata.backupId, shop))!;
   const restore = { targetBusinessId: shop, confirmationToken: shop };
   expect(await program.executeRestore({ backupPackage, ...restore })).toMatchObject({ status: "COMPLETED" });
-  expect([counter.getState(shop).bills.length, onShelf()]).toEqual([2, 13]);
+  expect([counter.getState(shop).bills.at(-1)!.id, onShelf()]).toEqual([kept.id, 13]);
 });

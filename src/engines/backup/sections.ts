@@ -133,7 +133,7 @@ export const sections = {
       if (khata) restoreVendorKhata(businessId, khata);
       if (kitchen) restoreKitchen(businessId, kitchen);
     },
-    settle: (businessId, { vendorKhata: khata }) => void (khata && handOver(businessId)),
+    settle: (businessId, { vendorKhata: khata }) => void (khata && handOver(businessId, true)),
   }),
 
   expenses: section({

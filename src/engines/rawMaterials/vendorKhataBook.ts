@@ -56,8 +56,8 @@ book.subscribe((businessId) => raiseEvent(RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT, 
 const handedOver = new Set<string>();
 
 /** Gives the restaurant's books their copy: vendors are paid from the restaurant's drawer. */
-export function handOver(businessId: string): void {
-  RestaurantOmniEngine.syncRawMaterialState(businessId, book.read(businessId));
+export function handOver(businessId: string, isRestored = false): void {
+  RestaurantOmniEngine.syncRawMaterialState(businessId, book.read(businessId), isRestored);
   handedOver.add(businessId);
 }
 

@@ -420,24 +420,28 @@ test("the same PIN set again, categories cleared away and an account brought bac
   }
 });
 
-test("a vendor's payment that a reset took away and a backup brought back leaves the same drawer on every device", async () => {
-  restaurant = await openRestaurant(diceOf(1));
-  const owner = await restaurant.openDevice("owner");
-  const payment = { id: "rpay_1", amount: 150, mode: "CASH", createdAt: new Date().toISOString() };
-  owner.engine.syncRawMaterialState(shop, { payments: [payment] });
-  await restaurant.pass(2_000);
-  owner.engine.resetRestaurantTestData(shop, { clearSuppliers: true });
-  await calmDown(restaurant);
-  const newPc = await restaurant.openDevice("new PC");
-  await hear(newPc);
-  for (const payments of [[], [payment]]) newPc.engine.syncRawMaterialState(shop, { payments });
-  await calmDown(restaurant);
-  await hear(owner);
+test.each(["it has heard of it", "it hears of it later"])(
+  "a vendor's payment that a reset took away and a backup brought back on a new PC is paid everywhere: %s",
+  async (when) => {
+    restaurant = await openRestaurant(diceOf(1));
+    const owner = await restaurant.openDevice("owner");
+    const payment = { id: "rpay_1", amount: 150, mode: "CASH", createdAt: new Date().toISOString() };
+    owner.engine.syncRawMaterialState(shop, { payments: [payment] });
+    await restaurant.pass(2_000);
+    owner.engine.resetRestaurantTestData(shop, { clearSuppliers: true });
+    await calmDown(restaurant);
+    const newPc = await restaurant.openDevice("new PC");
+    if (when === "it has heard of it") await hear(newPc);
+    newPc.engine.syncRawMaterialState(shop, { payments: [] });
+    newPc.engine.syncRawMaterialState(shop, { payments: [payment] }, true);
+    await calmDown(restaurant);
+    await hear(owner);
 
-  for (const books of [await restaurant.serverState(), owner.engine.getState(shop)]) {
-    expect(books).toMatchObject({ rawMaterialState: { payments: [{ id: "rpay_1", amount: 150 }] } });
-  }
-});
+    for (const books of [await restaurant.serverState(), owner.engine.getState(shop)]) {
+      expect(books).toMatchObject({ rawMaterialState: { payments: [{ id: "rpay_1", amount: 150 }] } });
+    }
+  },
+);
 
 const photo = `data:image/jpeg;base64,${"A".repeat(20_000)}`;
 

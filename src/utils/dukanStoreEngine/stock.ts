@@ -6,7 +6,7 @@ import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import { businessOf, changeCounter, readBooks } from "./books.ts";
 import { moveStockOf } from "./stockRules.ts";
-import type { DukanState, StockItem, StockItemInput } from "./types.ts";
+import type { DukanState, QuickBill, StockItem, StockItemInput } from "./types.ts";
 
 export const getStockItemsForIndustry = (industryProfile: { id: string }, tenantId?: string): StockItem[] =>
   Object.values(readBooks(tenantId).stockOverrides).filter(
@@ -62,10 +62,18 @@ const storeItem = (item: StockItem, tenantId?: string): StockItem =>
     item,
   ]);
 
-/** The shelf as a copy had it, in the place of today's, without what the counter has sold since. */
+/** The shelf as a copy had it, in the place of today's, with what the counter has sold and taken back since. */
 export const restoreStock = (copied: DukanState["stockOverrides"], copiedAt: string, tenantId?: string): void =>
   changeCounter(tenantId, (books) => {
-    const soldSince = books.bills.filter((bill) => bill.createdAt > copiedAt && isCounterBillCounted(bill));
-    const [stockOverrides] = moveStockOf(copied, [], soldSince);
+    const isSince = (time = "") => time > copiedAt;
+    const soldSince = books.bills.filter((bill) => isSince(bill.createdAt) && isCounterBillCounted(bill));
+    const undone = books.bills.filter(({ voidedAt }) => isSince(voidedAt));
+    for (const { originalType, payload, deletedAt } of books.recycleBin) {
+      // Who voids a bill and throws it away gets its goods back once, with the void.
+      const bill = payload as QuickBill;
+      if (originalType === "BILL" && isSince(bill.voidedAt ?? deletedAt)) undone.push(bill);
+    }
+    const takenBack = undone.filter(({ createdAt }) => !isSince(createdAt));
+    const [stockOverrides] = moveStockOf(copied, takenBack, soldSince);
     return [{ ...books, stockOverrides }, undefined];
   });

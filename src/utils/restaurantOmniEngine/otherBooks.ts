@@ -14,8 +14,9 @@ import type { MirroredBook, OtherMoney } from "./types.ts";
 /** What each area handed over last, to see what it has deleted since. */
 const lastHanded = new Map<string, MirroredBook>();
 
-export const syncRawMaterialState = (businessId: string, state: unknown): void =>
-  copyBook(businessId, "rawMaterialState", state as MirroredBook);
+/** `isRestored`: a backup has put the khata back, after whatever reset this device may still hear of. */
+export const syncRawMaterialState = (businessId: string, state: unknown, isRestored = false): void =>
+  copyBook(businessId, "rawMaterialState", state as MirroredBook, isRestored);
 
 export const syncStaffPayrollState = (businessId: string, state: unknown): void =>
   copyBook(businessId, "staffPayrollState", state as MirroredBook);
@@ -36,13 +37,13 @@ export function syncOtherMoney(businessId: string, handed: readonly OtherMoney[]
     for (const { id } of gone) books.markDeletion(id, true);
     const kept = gone.length > 0 ? there.filter((record) => !gone.includes(record)) : there;
     const next = copyList(books, "otherMoney", kept, [...handed] as Rec[], before && ([...before] as Rec[]), {
-      deviceId,
+      mark: { deviceId },
     });
     if (next.length > 0 || there.length > 0) books.state.otherMoney = next as unknown as OtherMoney[];
   });
 }
 
-function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): void {
+function copyBook(businessId: string, name: MirrorName, handed: MirroredBook, isRestored = false): void {
   const key = `${businessId} ${name}`;
   const before = lastHanded.get(key);
   lastHanded.set(key, handed);
@@ -61,6 +62,7 @@ function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): v
             listOf(book[field]),
             value,
             before && listOf(before[field]),
+            { isRestored },
           );
         } else if (!isSame(value, book[field])) {
           book[field] = value;
@@ -75,7 +77,14 @@ function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): v
 
 const unmarked = { updatedAt: undefined, deviceId: undefined };
 
-function copyList(books: RestaurantDraft, list: string, there: Rec[], handed: Rec[], before?: Rec[], mark = {}): Rec[] {
+function copyList(
+  books: RestaurantDraft,
+  list: string,
+  there: Rec[],
+  handed: Rec[],
+  before?: Rec[],
+  { mark = {}, isRestored = false } = {},
+): Rec[] {
   const ids = new Set(handed.map((record) => record.id));
   const gone = listOf<Rec>(before).filter((record) => !ids.has(record.id));
   for (const record of gone) books.markDeletion(record.id, true);
@@ -85,7 +94,8 @@ function copyList(books: RestaurantDraft, list: string, there: Rec[], handed: Re
   const clearedAt = own(books.state.clearedLists, clearable);
   const news = handed.filter((record) => {
     if (unchanged.has(record)) return false;
-    if (!isGone(books.state, clearable, record)) return true;
+    const isUnheardOf = isRestored && !findById(there, record.id);
+    if (!isGone(books.state, clearable, record) && !isUnheardOf) return true;
     // Another device has deleted or cleared it, and its own book does not know that yet; or it was just brought back.
     const isBack = !!before && !idsBefore.has(record.id);
     if (isBack) books.markDeletion(record.id, false, clearedAt);
