@@ -14,7 +14,7 @@ export default async (): Promise<Figure[]> => {
     const page = await browser.newPage();
     await page.setViewportSize({ width: 1366, height: 768 });
     await page.goto(served.url);
-    await page.locator("[data-tile]").nth(499).waitFor({ state: "attached" });
+    await page.locator("[data-tile]").nth(23).waitFor();
     // From the event on, through React, layout and paint: a task after the frame's callbacks runs when it is painted.
     await page.evaluate(() => {
       const times: number[] = [];
