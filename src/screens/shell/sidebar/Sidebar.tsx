@@ -1,16 +1,6 @@
 /** The shell's navigation: a column on counters, a rail of icons when collapsed, a drawer on phones. */
-import {
-  ArrowLeft,
-  ChevronDown,
-  ChevronRight,
-  Globe,
-  Headset,
-  PanelLeftClose,
-  PanelLeftOpen,
-  UtensilsCrossed,
-  X,
-} from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { ArrowLeft, Globe, Headset, PanelLeftClose, PanelLeftOpen, UtensilsCrossed, X } from "lucide-react";
+import { useEffect, useState } from "react";
 import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
 import type { IndustryWords } from "../../../config/industryRegistry/counter.ts";
 import type { IndustryType } from "../../../config/industryRegistry/index.ts";
@@ -23,7 +13,8 @@ import { BrandLogo } from "../../../ui/page/BrandLogo.tsx";
 import { useTheme } from "../../../ui/page/useTheme.ts";
 import type { BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { safeStorage } from "../../../utils/safeStorage.ts";
-import { isEntryLit, isItemLit, type SidebarEntry } from "./menu.ts";
+import { Entry } from "./Entry.tsx";
+import { isEntryLit, type SidebarEntry } from "./menu.ts";
 import styles from "./Sidebar.module.css";
 
 export interface SidebarProps {
@@ -203,88 +194,6 @@ function Panel(props: PanelProps) {
           </button>
         )}
       </footer>
-    </div>
-  );
-}
-
-function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string): void }) {
-  const { entry, isRail, activeView, activeTarget } = props;
-  const isLit = isEntryLit(entry, activeView);
-  const group = "group" in entry ? entry : undefined;
-  const item = "group" in entry ? undefined : entry;
-  const isOpen = !!group && !isRail && props.openGroups.includes(group.group);
-  const Icon = entry.icon;
-  const isWhatsApp = item?.target === "whatsapp-connect";
-  const Chevron = isOpen ? ChevronDown : ChevronRight;
-  const box = useRef<HTMLDivElement>(null);
-  const wasOpen = useRef(isOpen);
-  // Whatever way a view was opened, the menu shows where one is.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: within a group the next item is lit by the target alone
-  useEffect(() => {
-    if (isLit) box.current?.querySelector('[aria-current="page"]')?.scrollIntoView?.({ block: "nearest" });
-  }, [isLit, activeTarget]);
-  // The last groups open below the edge of a counter's screen, where nobody would look for their items.
-  useEffect(() => {
-    if (isOpen && !wasOpen.current) box.current?.scrollIntoView?.({ block: "nearest" });
-    wasOpen.current = isOpen;
-  }, [isOpen]);
-
-  return (
-    <div ref={box}>
-      <div className={styles.entryRow}>
-        <button
-          type="button"
-          className={styles.entry}
-          // A group is marked as the place of the open view only while its items are out of sight.
-          data-lit={(isLit && !isOpen) || undefined}
-          aria-current={isLit && item ? "page" : undefined}
-          aria-expanded={group && !isRail ? isOpen : undefined}
-          aria-label={isRail ? entry.label : undefined}
-          title={isRail ? entry.label : isWhatsApp ? item.subLabel : undefined}
-          onClick={() => (group ? props.onToggleGroup(group.group) : props.onOpen(item?.target ?? "dashboard"))}
-        >
-          <Icon size={18} aria-hidden />
-          {!isRail && (
-            <span className={styles.words}>
-              <span>{entry.label}</span>
-              {item?.subLabel && !isWhatsApp && <small>{item.subLabel}</small>}
-            </span>
-          )}
-          {group && !isRail && <Chevron size={18} className={styles.chevron} aria-hidden />}
-          {isWhatsApp && isRail && <i className={styles.dot} data-live={props.isWhatsAppLive || undefined} />}
-        </button>
-        {isWhatsApp && !isRail && (
-          <button
-            type="button"
-            className={styles.live}
-            title="WhatsApp QR + Google Reviews Quick Drawer"
-            aria-label={`WhatsApp quick drawer: ${props.isWhatsAppLive ? "Live" : "QR"}`}
-            onClick={() => {
-              props.onClose?.();
-              props.onOpenWhatsAppDrawer();
-            }}
-          >
-            <span className={styles.badge} data-tone={props.isWhatsAppLive ? "green" : "yellow"}>
-              {props.isWhatsAppLive ? "Live" : "QR"}
-            </span>
-          </button>
-        )}
-      </div>
-      {isOpen &&
-        group?.items.map((item) => (
-          <button
-            key={item.target}
-            type="button"
-            className={styles.item}
-            data-lit={isItemLit(item, activeTarget) || undefined}
-            aria-current={isItemLit(item, activeTarget) ? "page" : undefined}
-            onClick={() => props.onOpen(item.target)}
-          >
-            <item.icon size={16} aria-hidden />
-            <span className={styles.words}>{item.label}</span>
-            {item.badge && <span className={styles.badge}>{item.badge}</span>}
-          </button>
-        ))}
     </div>
   );
 }
