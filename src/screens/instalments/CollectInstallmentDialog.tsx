@@ -47,11 +47,19 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
   const parts = contract.installments;
   const part = parts.find(({ id }) => id === installmentId)!;
   const [chargesFine, setChargesFine] = useState(props.chargesFine);
-  const openParts = parts.filter(isOpen);
-  /** The last one brings the plan to nothing, whatever rounding has left on it. */
-  const askedNow = (charges: boolean) =>
-    openParts.length === 1 ? openOnPlan(contract, charges) : openOn(part, charges ? part.calculatedLateFine : 0);
-  const [typed, setTyped] = useState(() => (props.chargesFine ? String(askedNow(true)) : ""));
+  const late = parts.filter(({ status }) => status === "OVERDUE");
+  /** What a tap fills in. The last instalment brings the plan to nothing, whatever rounding has left on it. */
+  const amountsWith = (charges: boolean): [label: string, amount: number][] => {
+    const asked = (one: typeof part) => openOn(one, charges ? one.calculatedLateFine : 0);
+    const wholePlan = openOnPlan(contract, charges);
+    return [
+      ["Kisht", parts.filter(isOpen).length === 1 ? wholePlan : asked(part)],
+      ["Sab late", sumOf(late, asked)],
+      ["Poora plan", wholePlan],
+    ];
+  };
+  const quick = amountsWith(chargesFine);
+  const [typed, setTyped] = useState(() => (props.chargesFine ? String(quick[0]![1]) : ""));
   const [method, setMethod] = useState(props.method);
   const [notes, setNotes] = useState("");
   /** One for the opened dialog: a second press, or a second try, books the same payment and no other. */
@@ -60,13 +68,11 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
   const formId = useId();
 
   const amount = parseAmount(typed);
-  const asked = (one: typeof part) => openOn(one, chargesFine ? one.calculatedLateFine : 0);
-  const late = parts.filter(({ status }) => status === "OVERDUE");
-  const wholePlan = openOnPlan(contract, chargesFine);
-  const left = roundPaise(wholePlan - amount);
+  const left = roundPaise(openOnPlan(contract, chargesFine) - amount);
   const fineChanged = (charges: boolean) => {
     setChargesFine(charges);
-    if (amount === askedNow(chargesFine)) setTyped(String(askedNow(charges)));
+    const tapped = quick.findIndex(([, asked]) => asked === amount);
+    if (tapped >= 0) setTyped(String(amountsWith(charges)[tapped]![1]));
   };
 
   const collect = async () => {
@@ -121,11 +127,7 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
           label="Kitna paisa mila (₹)"
           value={typed}
           onChange={setTyped}
-          quick={[
-            ["Kisht", askedNow(chargesFine)],
-            ["Sab late", sumOf(late, asked)],
-            ["Poora plan", wholePlan],
-          ]}
+          quick={quick}
         />
         <ChoiceButtons<EmiMethod> label="Payment method" items={methods} value={method} onChange={setMethod} />
         {sumOf(late, ({ calculatedLateFine }) => calculatedLateFine) > 0 && (

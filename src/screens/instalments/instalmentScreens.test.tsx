@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { duesOfShop } from "../../engines/account/people.ts";
 import { EmiEngine } from "../../engines/emi/index.ts";
 import { nowMs } from "../../shared/clock.ts";
+import { formatInr } from "../../shared/money.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -24,8 +25,8 @@ beforeEach(() => {
   vi.stubGlobal("fetch", () => Promise.reject(new TypeError("no network")));
 });
 
-/** The first instalment of two is ten days late. */
-const sellLongAgo = () =>
+/** The first instalment of two is late by so many days. */
+const sellLongAgo = (daysLate = 10) =>
   EmiEngine.createContract({
     tenantId: shop,
     customerId: "c1",
@@ -38,7 +39,7 @@ const sellLongAgo = () =>
     interestRatePercentage: 0,
     processingFee: 0,
     tenureMonths: 2,
-    firstDueDate: new Date(nowMs() - 10 * 86_400_000).toISOString(),
+    firstDueDate: new Date(nowMs() - daysLate * 86_400_000).toISOString(),
   });
 const button = (name: string | RegExp) => screen.findByRole("button", { name });
 
@@ -55,6 +56,17 @@ test("three taps take an instalment, two quick ones at the end take it once, and
   await userEvent.click(await button("Collect ₹5,001"));
   await screen.findByText("Is plan par ab sirf ₹5,000 baaki hai.");
   expect(EmiEngine.getContractById(id)?.totalPaid).toBe(5000);
+});
+
+test("a late fine joins all the instalments that are being paid", async () => {
+  const { id } = sellLongAgo(45);
+  const fines = EmiEngine.getOverdueList(shop).reduce((sum, { calculatedLateFine }) => sum + calculatedLateFine, 0);
+  render(<EmiManagerScreen {...props} />, { wrapper: KitProvider });
+  await userEvent.click(await button("Collect Deepak Verma"));
+  await userEvent.click(await button("Sab late ₹10,000"));
+  await userEvent.click(await screen.findByLabelText(/^Late fine lagayein/));
+  await userEvent.click(await button(`Collect ${formatInr(10_000 + fines)}`));
+  await waitFor(() => expect(EmiEngine.getContractById(id)).toMatchObject({ status: "CLOSED" }));
 });
 
 test("a lock says what it does, and a payment with its fine ends it", async () => {
