@@ -1,10 +1,10 @@
 import { Button, TextInput } from "@mantine/core";
 import type { FormEvent } from "react";
+import { branchEngine } from "../../../engines/branches/index.ts";
 import {
   onlineStoreEngine as engine,
   type FulfillmentMode,
   type OnlineStore,
-  type StoreSettings,
   type StoreStatus,
 } from "../../../engines/onlineStore/index.ts";
 import { parseAmount } from "../../../shared/money.ts";
@@ -18,13 +18,15 @@ import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { ViewActor } from "../../../ui/page/view.ts";
 import styles from "./admin.module.css";
+import { BranchField } from "./BranchField.tsx";
 
-const formOf = ({ storeName, slug, description, contactPhone, contactEmail, address, settings }: OnlineStore) => ({
-  storeName,
-  slug,
-  description,
-  contactPhone,
-  contactEmail,
+const formOf = ({ address, settings, ...store }: OnlineStore) => ({
+  storeName: store.storeName,
+  branchId: store.branchId ?? "",
+  slug: store.slug,
+  description: store.description,
+  contactPhone: store.contactPhone,
+  contactEmail: store.contactEmail,
   addressLine1: address.addressLine1,
   city: address.city,
   state: address.state,
@@ -45,21 +47,24 @@ const formOf = ({ storeName, slug, description, contactPhone, contactEmail, addr
 
 type Values = ReturnType<typeof formOf>;
 
-function changesOf(values: Values, before: StoreSettings): Partial<OnlineStore> {
-  const { storeName, slug, description, contactPhone, contactEmail, addressLine1, city, state, pincode } = values;
+function changesOf(values: Values, { businessId, settings }: OnlineStore): Partial<OnlineStore> {
+  const { storeName, branchId, slug, description, contactPhone, contactEmail, addressLine1, city, state, pincode } =
+    values;
   const modes: FulfillmentMode[] = [
     ...(values.delivers ? (["DELIVERY"] as const) : []),
     ...(values.hasPickup ? (["PICKUP"] as const) : []),
   ];
   return {
     storeName: storeName.trim(),
+    branchId: branchId || undefined,
+    branchName: branchEngine.getBranchById(businessId, branchId)?.name,
     slug,
     description,
     contactPhone,
     contactEmail,
     address: { addressLine1, city, state, pincode },
     settings: {
-      ...before,
+      ...settings,
       minOrderAmount: parseAmount(values.minOrderAmount),
       deliveryFee: parseAmount(values.deliveryFee),
       freeDeliveryThreshold: parseAmount(values.freeDeliveryThreshold),
@@ -78,7 +83,7 @@ function changesOf(values: Values, before: StoreSettings): Partial<OnlineStore> 
 }
 
 export function SettingsTab({ store, actor }: { store: OnlineStore; actor: ViewActor }) {
-  const { businessId, storeId, status, settings } = store;
+  const { businessId, storeId, status } = store;
   const who = { id: actor.id, name: actor.name };
   const say = useToast();
   const { error, save } = useSaving();
@@ -89,7 +94,7 @@ export function SettingsTab({ store, actor }: { store: OnlineStore; actor: ViewA
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (!form.check()) return;
-    const change = () => engine.updateOnlineStore(businessId, storeId, changesOf(form.values, settings), who);
+    const change = () => engine.updateOnlineStore(businessId, storeId, changesOf(form.values, store), who);
     if (await save(change)) say.success("Store ki settings save ho gayi");
   };
   const setStatus = (next: StoreStatus) => engine.setOnlineStoreStatus(businessId, storeId, next, who);
@@ -121,6 +126,7 @@ export function SettingsTab({ store, actor }: { store: OnlineStore; actor: ViewA
           <TextInput label="Store Name" {...form.field("storeName")} />
           <TextInput label="Slug" {...form.field("slug")} />
         </div>
+        <BranchField businessId={businessId} {...form.field("branchId")} />
         <TextInput label="Description" {...form.field("description")} />
         <TextInput label="Banner" placeholder="Free delivery above ₹499" {...form.field("bannerMessage")} />
         <div className={formStyles.pair}>

@@ -1,10 +1,10 @@
-import { Select, TextInput } from "@mantine/core";
-import { branchEngine } from "../../../engines/branches/index.ts";
+import { TextInput } from "@mantine/core";
 import { onlineStoreEngine as engine, type OnlineStore } from "../../../engines/onlineStore/index.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import type { ViewActor } from "../../../ui/page/view.ts";
 import type { BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
+import { BranchField } from "./BranchField.tsx";
 
 interface StoreFormProps {
   businessId: string;
@@ -60,16 +60,7 @@ export function StoreForm({ businessId, shop, actor, onCreated, onClose }: Store
       />
       <TextInput label="Slug" description="/store/ ke baad ka naam: a-z, 0-9 aur -" {...form.field("slug")} />
       <TextInput label="Description" {...form.field("description")} />
-      <Select
-        label="Branch"
-        data={[
-          { value: "", label: "Dukaan ka apna stock" },
-          ...branchEngine
-            .listBranches(businessId, { status: "ACTIVE" })
-            .map(({ branchId, name }) => ({ value: branchId, label: name })),
-        ]}
-        {...form.field("branchId")}
-      />
+      <BranchField businessId={businessId} {...form.field("branchId")} />
       <TextInput label="Contact Phone" type="tel" {...form.field("contactPhone")} />
       <TextInput label="Contact Email" type="email" {...form.field("contactEmail")} />
     </FormDialog>
