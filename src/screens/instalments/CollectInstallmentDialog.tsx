@@ -123,12 +123,7 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
       }
     >
       <form id={formId} className={styles.form} onSubmit={submit} noValidate>
-        <AmountBox
-          label="Kitna paisa mila (₹)"
-          value={typed}
-          onChange={setTyped}
-          quick={quick}
-        />
+        <AmountBox label="Kitna paisa mila (₹)" value={typed} onChange={setTyped} quick={quick} />
         <ChoiceButtons<EmiMethod> label="Payment method" items={methods} value={method} onChange={setMethod} />
         {sumOf(late, ({ calculatedLateFine }) => calculatedLateFine) > 0 && (
           <SwitchField
