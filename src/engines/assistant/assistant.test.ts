@@ -4,6 +4,7 @@ import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { branchEngine } from "../branches/index.ts";
 import { EmiEngine } from "../emi/index.ts";
 import { restaurantEngine } from "../partner/index.ts";
 import { restaurantMenuEngine } from "../partnerMenu/index.ts";
@@ -214,6 +215,26 @@ test("figures are those of the reports, to the paisa", () => {
       expect(spent.totalExpenses).toBe(operatingExpenses);
     }
   }
+});
+
+test("what runs low is what runs low at the counter, also where nobody wants to be warned", () => {
+  const shop = "assistant-low";
+  const rates = { buyingRate: 40, sellingRate: 50 };
+  counter.upsertStockItem({ id: "a", name: "Chini", ...rates, availableQty: 6, minStockLevel: 0 }, shop);
+  counter.upsertStockItem({ id: "b", name: "Namak", ...rates, availableQty: 4 }, shop);
+  const { metrics } = buildAiDataContext("INVENTORY_QUERY", owner(shop));
+  expect(metrics.lowStockItems).toMatchObject([{ name: "Namak", minStock: 5 }]);
+  expect(metrics.lowStockCount).toBe(counter.getSummary(shop).lowStockItemsCount);
+});
+
+test("only figures of one branch carry its name", () => {
+  const [branch] = branchEngine.listBranches(kirana);
+  const request = { ...owner(kirana), branchId: branch!.branchId };
+  expect(buildAiDataContext("INVENTORY_QUERY", request).branchName).toBe(branch!.name);
+  expect(buildAiDataContext("SALES_QUERY", request)).toMatchObject({
+    branchId: branch!.branchId,
+    branchName: "All Branches (Consolidated)",
+  });
 });
 
 test("all orders of a partner outlet count, however many there are", () => {

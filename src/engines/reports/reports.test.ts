@@ -10,6 +10,7 @@ import { buildFallbackProfile, saveProfileOverride } from "../../utils/onboardin
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { forecastSales } from "../analytics/forecasts.ts";
 import { comparePeriodValues, getAnalyticsDashboard } from "../analytics/index.ts";
+import { buildAiDataContext } from "../assistant/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
@@ -310,6 +311,14 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
       outstandingAmount: sumOf(sales, ({ owed }) => owed),
     };
     expect(report.summary).toMatchObject(figures);
+    const question = { userId: "u1", userRole: "CLIENT_ADMIN", permissions: [], ...filter };
+    const { metrics: answered } = buildAiDataContext("SALES_QUERY", { ...question, periodPreset: filter.preset });
+    const { averageInvoiceValue } = report.summary;
+    expect(answered).toMatchObject({
+      totalRevenue: netSales,
+      totalInvoices: figures.invoiceCount,
+      averageInvoiceValue,
+    });
     expect(sumOf(report.byDate, (row) => row.netSales)).toBe(netSales);
     expect(sumOf(report.byCustomer, (row) => row.netSales)).toBe(netSales);
     const bills = buildPurchaseReport(filter);

@@ -19,6 +19,8 @@ export interface Group<Metrics extends object = object> {
   source: Pick<AiSourceRef, "sourceEngine" | "sourceMetric" | "reportLink">;
   /** Said in place of the period by figures that stand now. */
   standing?: string;
+  /** It can tell one branch from the others; every other figure is the whole business's. */
+  isByBranch?: true;
   /** Its figures are those of the analytics, which let in by role. */
   isReport?: true;
   read(ask: Ask): Metrics;

@@ -43,15 +43,16 @@ export function buildAiDataContext(intent: AiIntent, request: AiRequestContext, 
   const profile = getBusinessProfile(businessId);
   const branchId = request.branchId === allBranches ? undefined : request.branchId;
   const businessName = profile?.businessName || "Business Organization";
+  const group = groupOf[intent];
+  const isByBranch = !group || group.isByBranch;
   const branchName =
-    (branchId && branchEngine.getBranchById(businessId, branchId)?.name) || "All Branches (Consolidated)";
+    (isByBranch && branchId && branchEngine.getBranchById(businessId, branchId)?.name) || "All Branches (Consolidated)";
   const industryType =
     IndustryModuleEngine.getIndustryConfig(businessId).primaryIndustry || profile?.businessCategory || "RETAIL";
   const periodLabel = periodPreset.replaceAll("_", " ");
   const about = { businessId, businessName, branchId: request.branchId, branchName, industryType, periodLabel };
   const noted = { branchId: request.branchId, timestamp: nowIso() };
 
-  const group = groupOf[intent];
   if (!group) {
     return {
       ...about,

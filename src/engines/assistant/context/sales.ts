@@ -16,10 +16,12 @@ interface SoldProduct {
   unit: string;
 }
 
-/** What sold most comes first, as in the sales report. */
+/** Bills are counted as in the sales report, and what sold most comes first. */
 function soldIn(businessId: string, period: DateRange) {
   const products = new Tally<SoldProduct>();
+  let totalInvoices = 0;
   for (const sale of salesIn(businessId, period)) {
+    totalInvoices += sale.billCount ?? 1;
     visitLines(sale, (productId, name, quantity, unit, paid) => {
       const row = products.find(productId) ?? products.begin(productId, { name, revenue: 0, unitsSold: 0, unit });
       row.revenue += paid || 0;
@@ -31,7 +33,7 @@ function soldIn(businessId: string, period: DateRange) {
     .list()
     .sort((a, b) => b.revenue - a.revenue)
     .slice(0, 5);
-  return { quantitySold, topProducts };
+  return { totalInvoices, quantitySold, topProducts };
 }
 
 /** The same days before; today is held against the whole of yesterday. */
@@ -50,15 +52,15 @@ export const sales = {
   },
   isReport: true,
   read({ businessId, period }) {
-    const { sales: totalRevenue, billCount } = profitIn(businessId, period.startDate, period.endDate);
+    const { sales: totalRevenue } = profitIn(businessId, period.startDate, period.endDate);
     const previousRevenue = salesBefore(businessId, period);
+    const sold = soldIn(businessId, period);
     return {
       totalRevenue,
       previousRevenue,
-      totalInvoices: billCount,
       growthPercentage: comparePeriodValues(totalRevenue, previousRevenue).percentageChange,
-      averageInvoiceValue: billCount > 0 ? roundPaise(totalRevenue / billCount) : 0,
-      ...soldIn(businessId, period),
+      averageInvoiceValue: sold.totalInvoices > 0 ? roundPaise(totalRevenue / sold.totalInvoices) : 0,
+      ...sold,
       branchSummary: branchEngine
         .listBranches(businessId)
         .map(({ branchId: id, name, branchCode: code, city }) => ({ id, name, code, city })),

@@ -26,7 +26,8 @@ const usualThreshold = 10;
 function stockOf(businessId: string, branchId: string | undefined): StockedItem[] {
   const isElsewhere = !!branchId && isOtherBranch(businessId, branchId);
   const hasShelf = !isElsewhere && !isDemonstrationBusiness(businessId);
-  const shelfOf = itemsByProduct(hasShelf ? DukanStoreEngine.getState(businessId).stockOverrides : {});
+  const onShelf = hasShelf ? DukanStoreEngine.getState(businessId).stockOverrides : {};
+  const shelfOf = itemsByProduct(onShelf);
   const places = new Map<string, number>();
   for (const { productId, locationId, currentStock } of inventoryEngine.getStockBalances(businessId)) {
     // The shelf has taken in what lies in the shop's own places.
@@ -36,13 +37,13 @@ function stockOf(businessId: string, branchId: string | undefined): StockedItem[
   }
   const goods = goodsOf(businessId, branchId).map((product): StockedItem => {
     const { id, name, currentStock = 0, minStock, reorderLevel, sellingPrice } = product;
-    const shelf = shelfOf.get(id);
+    const shelf = shelfOf.get(id) ?? onShelf[id];
     const balance = places.get(id);
     return {
       id,
       name,
       stock: shelf ? roundHalfUp(shelf.availableQty + (balance ?? 0), 6) : (balance ?? currentStock),
-      minStock: shelf?.minStockLevel || minStock || reorderLevel || usualThreshold,
+      minStock: shelf?.minStockLevel ?? (minStock || reorderLevel || usualThreshold),
       price: shelf?.sellingRate || sellingPrice || 0,
     };
   });
@@ -78,6 +79,7 @@ export const inventory = {
     reportLink: "stock-summary",
   },
   standing: "Real-time Live Stock",
+  isByBranch: true,
   read({ businessId, branchId, question }) {
     const items = stockOf(businessId, branchId);
     const low = items.filter(({ stock, minStock }) => stock <= minStock);

@@ -86,7 +86,8 @@ export function GrievanceDesk({ grievances, actor }: GrievanceDeskProps) {
 }
 
 function Complaint({ grievance }: { grievance: Grievance }) {
-  const { resolutionDeadline: deadline, grievanceOfficer: officer } = grievance;
+  const { resolutionDeadline: deadline, grievanceOfficer: officer, linkedSupportTicketId } = grievance;
+  const ticket = trust.getAllSupportTickets().find(({ ticketId }) => ticketId === linkedSupportTicketId);
   const isLate = isOpenGrievance(grievance) && !!deadline && Date.parse(deadline) < nowMs();
   return (
     <>
@@ -105,7 +106,7 @@ function Complaint({ grievance }: { grievance: Grievance }) {
           ["Filed", rowTime(grievance.submittedAt)],
           ["Decide until", deadline ? dmy(deadline) : "–"],
           ["Officer", officer.name],
-          ["Ticket", grievance.linkedSupportTicketId ?? "–"],
+          ["Ticket", ticket?.ticketNumber ?? linkedSupportTicketId ?? "–"],
           ["Finding", grievance.resolutionSummary || "–"],
           ["Internal notes", grievance.internalNotes || "–"],
         ]}
