@@ -10,7 +10,6 @@ import {
   kitchenAndSave,
   PARTNER_KITCHEN_EVENT,
 } from "../../../engines/partnerKitchen/index.ts";
-import { time12 } from "../../../shared/days.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
 import { printPart } from "../../../ui/kit/hooks/usePrinting.ts";
@@ -23,7 +22,7 @@ import { CancelTicket } from "./CancelTicket.tsx";
 import { wishesOf } from "./KotCard.tsx";
 import { KotElapsed } from "./KotElapsed.tsx";
 import styles from "./kitchen.module.css";
-import { nextSteps, priorityTones, statusTones } from "./words.ts";
+import { nextSteps, priorityTones, statusTones, whenText } from "./words.ts";
 
 interface KotDetailProps {
   kotId: string;
@@ -93,7 +92,7 @@ export default function KotDetailModal({ kotId, businessId, restaurantId, actor,
           </strong>
         </p>
         <p>
-          Created {time12(kot.createdAt)} • Type: {kot.fulfillmentType} • Customer: {kot.customerName || "Guest"}
+          Created {whenText(kot.createdAt)} • Type: {kot.fulfillmentType} • Customer: {kot.customerName || "Guest"}
         </p>
         <Times kot={kot} />
         {!isOver && (
@@ -238,7 +237,7 @@ const Story = ({ kot }: { kot: KitchenOrderTicket }) => (
             <b>{entry.status}</b> {entry.previousStatus && `(from ${entry.previousStatus}) `}• {entry.actorName} (
             {entry.actorRole})<small>{entry.note}</small>
           </div>
-          <span className={styles.small}>{time12(entry.timestamp)}</span>
+          <span className={styles.small}>{whenText(entry.timestamp)}</span>
         </li>
       ))}
     </ul>

@@ -7,7 +7,6 @@ import {
   restaurantKitchenEngine as kitchen,
   PARTNER_KITCHEN_EVENT,
 } from "../../../engines/partnerKitchen/index.ts";
-import { time12 } from "../../../shared/days.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -16,7 +15,7 @@ import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTabl
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { KotElapsed } from "./KotElapsed.tsx";
 import styles from "./kitchen.module.css";
-import { priorityTones, statusTones } from "./words.ts";
+import { priorityTones, statusTones, whenText } from "./words.ts";
 
 interface HistoryProps {
   businessId: string;
@@ -105,7 +104,7 @@ const columnsFor = (onOpen: HistoryProps["onOpen"]): readonly Column<KitchenOrde
     label: "Created / Elapsed",
     cell: (kot) => (
       <>
-        {time12(kot.createdAt)}
+        {whenText(kot.createdAt)}
         <span className={styles.small}>
           <KotElapsed kot={kot} /> {kitchen.computeKotSlaMetrics(kot).delayStatus === "DELAYED" && "(Delayed)"}
         </span>

@@ -4,6 +4,8 @@ import {
   type KotPriority,
   restaurantKitchenEngine as kitchen,
 } from "../../../engines/partnerKitchen/index.ts";
+import { nowMs } from "../../../shared/clock.ts";
+import { dateTimeText, isSameDay, time12 } from "../../../shared/days.ts";
 import type { BadgeTone } from "../../../ui/kit/figures/StateBadge.tsx";
 
 /** Columns of the board, and what a ticket in each of them waits for. */
@@ -24,3 +26,6 @@ export const statusTones: Record<KitchenTicketStatus, BadgeTone> = {
   COMPLETED: "gray",
   CANCELLED: "red",
 };
+
+/** Tickets of other days stand in the same list. */
+export const whenText = (time: string): string => (isSameDay(time, nowMs()) ? time12(time) : dateTimeText(time));
