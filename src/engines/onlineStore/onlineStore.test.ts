@@ -222,7 +222,10 @@ test("an order keeps its price, goes its way once, and its cash reaches the draw
   await move("REJECTED");
   expect(stock()).toBe(9);
   inventoryEngine.recordStockMovement(delivery(businessId, { id: productId, name: "Ghee", sku: "" }, 1));
+  // The store sells from another branch by now; this order's goods lie where they came from.
+  engine.updateOnlineStore(businessId, shop.storeId, { branchId: `br_south_${businessId}` });
   await move("PROCESSING");
+  engine.updateOnlineStore(businessId, shop.storeId, { branchId: undefined });
   expect(stock()).toBe(7);
   expect(await move("COMPLETED")).toMatchObject({ order: { paymentStatus: "PAID" } });
   expect(await move("CANCELLED")).toMatchObject({ error: "Cannot transition order out of COMPLETED state." });

@@ -297,13 +297,12 @@ function setStatus(
 }
 
 /** The goods of a rejected order may have been sold since. */
-function assertThere({ businessId, storeId, items }: OnlineOrder): void {
-  const store = getOnlineStoreById(businessId, storeId);
+function assertThere({ businessId, branchId, items }: OnlineOrder): void {
   for (const { productId, productName } of items) {
     const wanted = items
       .filter((line) => line.productId === productId)
       .reduce((sum, { quantity }) => sum + quantity, 0);
-    const balance = (store && findGood(store, productId)?.balance) ?? 0;
+    const balance = inventoryEngine.stockAt(businessId, productId, branchId);
     if (balance < wanted) {
       const missing = `Requested: ${wanted}, Available: ${balance}`;
       throw new Refused("STOCK", `Insufficient stock for "${productName}". ${missing}`);
