@@ -2,6 +2,7 @@
  * What one shop has of its partner restaurants, as its backups carry it: the device keeps those of all its shops
  * together. Partners' own accounts stay behind; whoever opens the portal for the shop works there without one.
  */
+import { cleanBizId } from "../../shared/ids.ts";
 import { append, withoutHoles } from "../../shared/lists.ts";
 import { type Book, documentInCopy, enterDefinition } from "../../utils/documents/index.ts";
 import { identityOf } from "../../utils/documents/records.ts";
@@ -65,13 +66,38 @@ const read = (businessId: string): Outlets => eachOf(({ book }) => ownOf(book.re
 
 const hasRecords = (outlets: Outlets): boolean => Object.values(outlets).some(({ length }) => length > 0);
 
-/** A copy of another shop's outlets adds nothing while that shop is on this device: one restaurant has one owner. */
-function put(businessId: string, outlets: Outlets): Outlets {
-  for (const [name, { book, placeOf }] of Object.entries(kept)) {
-    const found = book.read(allBusinesses);
-    const others = Object.entries<OutletRecord>(found).filter(([, record]) => record.businessId !== businessId);
-    const taken = new Set(others.map(([, record]) => identityOf(record)));
-    const own = ownOf(outlets[name], businessId).filter((record) => !taken.has(identityOf(record)));
+const entriesOfOthers = ({ book }: Kept, businessId: string) =>
+  Object.entries<OutletRecord>(book.read(allBusinesses)).filter(([, record]) => record.businessId !== businessId);
+
+/**
+ * The books of a shop may be copied into a second one on the same device. Both then have the outlet, and what one does to
+ * its own never touches the other's: the copy goes by ids of its own.
+ */
+function withOwnIds(businessId: string, outlets: Outlets): Outlets {
+  const idsOf = (records: Records) => records.map(identityOf).filter((id) => typeof id === "string");
+  const taken = new Set(
+    Object.values(kept).flatMap((one) => idsOf(entriesOfOthers(one, businessId).map(([, record]) => record))),
+  );
+  const copied = Object.values(outlets).flatMap(idsOf);
+  if (!copied.some((id) => taken.has(id))) return outlets;
+  return withNames(outlets, new Map(copied.map((id) => [id, `${id}_${cleanBizId(businessId)}`])));
+}
+
+/** The same with new names wherever one of these stood, as a value or as the name of a field. */
+function withNames<T>(value: T, names: ReadonlyMap<string, string>): T {
+  const nameOf = (text: string) => names.get(text) ?? text;
+  if (typeof value === "string") return nameOf(value) as T;
+  if (Array.isArray(value)) return value.map((part) => withNames(part, names)) as T;
+  if (typeof value !== "object" || value === null) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [nameOf(name), withNames(part, names)])) as T;
+}
+
+function put(businessId: string, found: Outlets): Outlets {
+  const outlets = withOwnIds(businessId, found);
+  for (const [name, one] of Object.entries(kept)) {
+    const { book, placeOf } = one;
+    const others = entriesOfOthers(one, businessId);
+    const own = ownOf(outlets[name], businessId);
     const after = placeOf
       ? Object.fromEntries([...others, ...own.map((record) => [placeOf(record), record] as const)])
       : append(

@@ -102,10 +102,22 @@ test("a shop's outlet, its menu and its orders come back on a new PC from the sh
   expect(fresh.restaurantEngine.getRestaurantByBusinessId(shop)).toMatchObject({ restaurantName: "Swad" });
   expect(order(fresh).order).toMatchObject({ orderNumber: "ORD-000002", pricingSnapshot: { grandTotal: 180 } });
 
-  // Taken over by another shop of the same device, the outlet stays with its owner.
-  const other = { backupPackage, targetBusinessId: "biz_other", confirmationToken: "biz_other" };
-  expect(await fresh.executeRestore(other)).toMatchObject({ status: "COMPLETED" });
-  expect(fresh.restaurantOrderEngine.listRestaurantOrders(shop, own.restaurantId).total).toBe(2);
+  // A second shop of the same device gets an outlet of its own, with the same menu, and the first one keeps its own.
+  for (let time = 0; time < 2; time++) {
+    const other = { backupPackage, targetBusinessId: "biz_other", confirmationToken: "biz_other" };
+    expect(await fresh.executeRestore(other)).toMatchObject({ status: "COMPLETED" });
+  }
+  const ordersOf = (businessId: string) => {
+    const outlets = fresh.restaurantEngine.getRestaurantsByBusinessId(businessId);
+    return outlets.map(({ id }) => fresh.restaurantOrderEngine.listRestaurantOrders(businessId, id).total);
+  };
+  expect([ordersOf(shop), ordersOf("biz_other")]).toEqual([[2], [1]]);
+  const [copy] = fresh.restaurantEngine.getRestaurantsByBusinessId("biz_other");
+  const there = { businessId: "biz_other", restaurantId: copy!.id };
+  const [dish] = fresh.restaurantMenuEngine.getRestaurantMenuItems(there.businessId, there.restaurantId);
+  expect(
+    fresh.restaurantOrderEngine.createRestaurantOrder({ ...there, items: [{ itemId: dish!.itemId, quantity: 1 }] }),
+  ).toMatchObject({ order: { orderNumber: "ORD-000002", pricingSnapshot: { grandTotal: 180 } } });
 });
 
 test("a cancelled order leaves the kitchen and stays away; a cancelled ticket does not come back", async () => {

@@ -1,6 +1,7 @@
 /** Bills and kitchen tickets from the shop's books, as slips. */
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import type { QuickBill } from "../../utils/dukanStoreEngine/types.ts";
+import { DukanStoreEngine, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { defaultShopName } from "../../utils/printing/receiptFacts.ts";
 import type { ReceiptPayload, ReceiptPaymentPart, ThermalPrinterPrefs } from "../../utils/printing/types.ts";
 import { getOnlinePlatformLabel } from "../../utils/restaurantOmniEngine/paidBy.ts";
@@ -97,6 +98,18 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
     }),
   };
 }
+
+/** The slip of a bill in the counter's books, taxed as it was charged, with what its customer owes the shop by now. */
+export const counterReceipt = (
+  businessId: string,
+  bill: PrintableBill,
+  options: Omit<RetailReceiptOptions, "gst" | "khataBalance">,
+): ReceiptPayload =>
+  retailReceipt(bill, {
+    ...options,
+    gst: chargedGst(bill.items, getGstBillingConfig(businessId).splitCgstSgst),
+    khataBalance: DukanStoreEngine.khataBalanceOf(bill, businessId),
+  });
 
 /**
  * What the total was rounded by, the part that a person typed included, so that a customer who adds up what the slip

@@ -23,6 +23,7 @@ export type {
   ThermalPrinterPrefs,
 } from "../../utils/printing/types.ts";
 export {
+  counterReceipt,
   kotReceipt,
   type PrintableBill,
   type PrintableKot,

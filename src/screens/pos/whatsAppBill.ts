@@ -1,13 +1,11 @@
 /** A bill as it goes to the customer's phone: the fields for the shop's own WhatsApp, and a text for a chat. */
-import { getReceiptShopHeader, type PrintableBill, retailReceipt, shopDetails } from "../../engines/printing/index.ts";
+import { counterReceipt, getReceiptShopHeader, type PrintableBill, shopDetails } from "../../engines/printing/index.ts";
 import { isWalkInName } from "../../shared/khata.ts";
 import { groupIndian, roundPaise } from "../../shared/money.ts";
 import { hasTenDigits, last10, phoneDigits } from "../../shared/phones.ts";
 import { messageLines } from "../../ui/bills/messageLines.ts";
 import type { WhatsAppMessage } from "../../ui/bills/useWhatsApp.ts";
 import { callServer } from "../../utils/callServer.ts";
-import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { readableCode } from "../../utils/printing/receiptFacts.ts";
 
 const route = "/api/tenants/whatsapp/send-bill";
@@ -18,11 +16,8 @@ export async function sendByItself({ route, body, phone }: WhatsAppMessage, bill
   await callServer(route, { body: { ...body, isAutomatic: true, messageKey: `bill ${billId}` } });
 }
 
-function linesOf(businessId: string, bill: PrintableBill) {
-  const gst = chargedGst(bill.items, getGstBillingConfig(businessId).splitCgstSgst);
-  const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);
-  return messageLines(retailReceipt(bill, { shop: getReceiptShopHeader(businessId), khataBalance, gst }));
-}
+const linesOf = (businessId: string, bill: PrintableBill) =>
+  messageLines(counterReceipt(businessId, bill, { shop: getReceiptShopHeader(businessId) }));
 
 /** The fields that every counter sends; the server words them with the shop's own template. */
 const bodyOf = (bill: PrintableBill, slip: ReturnType<typeof linesOf>, unitOf: (id: string) => string) => ({

@@ -60,13 +60,14 @@ test("an item without a selling rate is offered at what it cost", async () => {
   expect(onAdd).toHaveBeenCalledWith({ id, name: "Jute Bag", price: 40, quantity: 1, unit: "Pc", gstRate: 0 });
 });
 
-test("a new khata takes the chosen account back and keeps what was typed", async () => {
+test("everybody with a khata at either counter is offered; a new khata takes the chosen account back and keeps what was typed", async () => {
   const shop = "picker_khata";
   const account = RestaurantOmniEngine.addKhataCustomer(shop, {
     name: "Ramesh",
     phone: "9826011876",
     accountTag: "Regular Diner",
   });
+  DukanStoreEngine.addUdhaarDebit({ customerName: "Shyam", customerPhone: "9826011877", amount: 90 }, shop);
   const onSelect = vi.fn();
   const host = { onSelectExisting: onSelect, onChangeName: vi.fn(), onChangePhone: vi.fn() };
   render(
@@ -85,6 +86,7 @@ test("a new khata takes the chosen account back and keeps what was typed", async
   );
   expect(screen.getByText(/Switching from/).textContent).toMatch(/CASH.*posts ₹450 to Customer/);
   expect(screen.getByDisplayValue("Ramesh (9826011876) · Current Due ₹0")).toBeTruthy();
+  expect(screen.getByText("Existing Customer (2)")).toBeTruthy();
   await press("New Khata");
   expect(onSelect).toHaveBeenCalledWith({ id: "", name: "Ramesh", phone: "9826011876" });
   await userEvent.type(screen.getByLabelText(/^Customer Name/), "!");

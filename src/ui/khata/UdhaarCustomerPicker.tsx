@@ -9,7 +9,7 @@ import { AccountSelect } from "./AccountSelect.tsx";
 import { balanceOf, type KhataAccount } from "./khataAccounts.ts";
 
 interface UdhaarCustomerPickerProps {
-  /** The restaurant's khata, or the shop counter's. */
+  /** Who is offered first: the tables' own guests, or the counter's customers. */
   mode: "RESTAURANT" | "RETAIL";
   businessId: string;
   selectedCustomerId: string;
@@ -32,9 +32,7 @@ export function UdhaarCustomerPicker(props: UdhaarCustomerPickerProps) {
   const { mode, businessId, selectedCustomerId, customerName, customerPhone, previousModeLabel } = props;
   const accounts = useMemo(
     (): readonly KhataAccount[] =>
-      mode === "RESTAURANT"
-        ? RestaurantOmniEngine.getKhataCustomers(businessId)
-        : DukanStoreEngine.getKhataHolders(businessId),
+      (mode === "RESTAURANT" ? RestaurantOmniEngine : DukanStoreEngine).getKhataHolders(businessId),
     [mode, businessId],
   );
   const [choice, setChoice] = useState<Choice>(selectedCustomerId ? "EXISTING" : "NEW");

@@ -1,13 +1,12 @@
 /** The fast POS at work: its draft, what is saved of it, and how it reaches paper and the customer's phone. */
 import { useCallback, useState } from "react";
-import { retailReceipt } from "../../../engines/printing/index.ts";
+import { counterReceipt } from "../../../engines/printing/index.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { DukanStoreEngine, isCounterBillCounted, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
-import { chargedGst } from "../../../utils/gstBilling.ts";
 import { asBooked, whenStored } from "../asBooked.ts";
 import { receiptShop } from "../receiptShop.ts";
 import { type NewItem, useNewItem } from "../useNewItem.ts";
@@ -64,12 +63,9 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   const print = (bill: QuickBill) => {
     setPrintedBill(bill);
     return printing.print(
-      retailReceipt(bill, {
+      counterReceipt(businessId, bill, {
         ...receiptShop(businessId, profile),
         ...(hasTables && { tableLabel: latest.current.tableLabel }),
-        khataBalance: DukanStoreEngine.khataBalanceOf(bill, businessId),
-        // A corrected bill may have been taxed at another rate than today's.
-        gst: chargedGst(bill.items, gst.splitCgstSgst),
         listEveryPayment: true,
       }),
     );

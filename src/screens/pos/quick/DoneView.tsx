@@ -2,7 +2,11 @@
 import { Button } from "@mantine/core";
 import { CircleCheck, HardDrive, MessageCircle, Printer, Settings2 } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { getThermalPrinterPrefs, PRINTER_PREFS_UPDATED_EVENT, retailReceipt } from "../../../engines/printing/index.ts";
+import {
+  counterReceipt,
+  getThermalPrinterPrefs,
+  PRINTER_PREFS_UPDATED_EVENT,
+} from "../../../engines/printing/index.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
@@ -11,8 +15,6 @@ import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { PrinterSetupPanel } from "../../../ui/printing/PrinterSetupPanel.tsx";
 import { ReceiptPreview } from "../../../ui/printing/ReceiptPreview.tsx";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
-import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { chargedGst, getGstBillingConfig } from "../../../utils/gstBilling.ts";
 import { BUSINESS_PROFILE_UPDATED_EVENT } from "../../../utils/onboardingEngine/index.ts";
 import { receiptShop } from "../receiptShop.ts";
 import { useUnsaved } from "../useUnsaved.ts";
@@ -41,16 +43,10 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
     () => receiptShop(businessId, profile),
     [BUSINESS_PROFILE_UPDATED_EVENT, PRINTER_PREFS_UPDATED_EVENT],
   );
-  const receipt = useMemo(() => {
-    const gst = chargedGst(bill.items, getGstBillingConfig(businessId).splitCgstSgst);
-    const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);
-    return retailReceipt(bill, {
-      ...shop,
-      khataBalance,
-      gst,
-      footerIfNone: `Printed (${paperWidth})`,
-    });
-  }, [bill, shop, businessId, paperWidth]);
+  const receipt = useMemo(
+    () => counterReceipt(businessId, bill, { ...shop, footerIfNone: `Printed (${paperWidth})` }),
+    [bill, shop, businessId, paperWidth],
+  );
   const unsaved = useUnsaved();
   const printing = usePrint();
   const whatsApp = useWhatsApp();
