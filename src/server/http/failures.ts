@@ -1,4 +1,4 @@
-/** How failures are answered: always `{error, message}`, never a stack, a statement or a path of this machine. */
+/** How failures are answered: `{error, message}` unless a route says otherwise, never a stack, a statement or a path of this machine. */
 import type { ErrorRequestHandler, Request, Response } from "express";
 import { isDatabaseError, isUnreachable, reportOf } from "../../db/failures.ts";
 import { Refusal, type Route } from "./route.ts";
@@ -7,8 +7,9 @@ export function answerFailure(
   error: unknown,
   request: Request,
   response: Response,
-  { failureCode = "SERVER_ERROR", refusedWith }: Pick<Route, "failureCode" | "refusedWith"> = {},
+  route: Partial<Pick<Route, "failureCode" | "refusedWith" | "errorIsSentence">> = {},
 ): void {
+  const { failureCode = "SERVER_ERROR", refusedWith, errorIsSentence } = route;
   const { status, code, message, extra } = error instanceof Refusal ? error : describe(error, failureCode);
   if (status >= 500 && !(error instanceof Refusal)) log(error, request);
   if (response.headersSent) {
@@ -16,7 +17,9 @@ export function answerFailure(
     response.destroy();
     return;
   }
-  response.status(status).json({ error: code, message, ...refusedWith, ...extra });
+  response
+    .status(status)
+    .json(errorIsSentence ? { success: false, error: message } : { error: code, message, ...refusedWith, ...extra });
 }
 
 const tryAgain = "The server could not complete this. Please try again.";

@@ -82,6 +82,8 @@ export interface Route {
   sentences?: Readonly<Partial<Record<string, string>>>;
   /** Fields that every refusal of this route carries beside its code and sentence. */
   refusedWith?: Record<string, unknown>;
+  /** Refusals are `{success: false, error: <sentence>}`, for callers that show `error` as it is. */
+  errorIsSentence?: true;
 }
 
 /** An expected refusal: thrown anywhere below a route, answered as `{error, message, ...extra}`. */

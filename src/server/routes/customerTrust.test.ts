@@ -48,7 +48,9 @@ test("a customer's ticket goes to the desk and back, without its notes and out o
     expect(JSON.stringify((await own(at)).body)).not.toContain(note);
   }
 
+  const stranger = { token: "zrs_unknown", shop: "", userId: "" };
   const refusals = [
+    [await own("GET support/tickets", undefined, stranger), 401, "Session expired. Please sign in again."],
     [
       await own(`GET support/tickets/${ticketId}`, undefined, ravi),
       403,

@@ -14,15 +14,13 @@ import {
 } from "../../utils/customerTrust/index.ts";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
 import { sessionOf } from "../accounts/sessions.ts";
-import { type Answer, type Call, created, Refusal, type Route, refuse } from "../http/route.ts";
+import { type Answer, type Call, created, type Route, refuse } from "../http/route.ts";
 import { cutText, limitForms, notesLength } from "../platform/forms.ts";
 
 const messageLength = 10_000;
 const largestBody = 1024 * 1024;
 
-/** Refusals are `{success: false, error: <sentence>}` here. */
-const refusedWith = { success: false, message: undefined };
-const say = (status: number, sentence: string): never => refuse(status, sentence, "", refusedWith);
+const say = (status: number, sentence: string): never => refuse(status, "", sentence);
 
 interface Customer {
   id: string;
@@ -46,15 +44,12 @@ function route<Person>(
     path: `/api/v1${path}`,
     guard,
     largestBody,
-    refusedWith,
-    failureCode: "The request could not be completed. Please try again.",
+    errorIsSentence: true,
     async handle(call) {
       try {
         return await handle(call, await find(call));
       } catch (error) {
         if (error instanceof Refused) say(400, error.message);
-        // What shared helpers refuse carries its sentence beside a code.
-        if (error instanceof Refusal && error.message) say(error.status, error.message);
         throw error;
       }
     },

@@ -55,7 +55,8 @@ beforeAll(async () => {
   const app = express();
   mountRoutes(
     app,
-    routes.map((route) => ({ ...route, handle: () => ({ isIn: true }) })),
+    // All of them answer the guard's code here.
+    routes.map(({ errorIsSentence: _, ...route }) => ({ ...route, handle: () => ({ isIn: true }) })),
   );
   gate = app.listen(0, "127.0.0.1");
   // A kept connection that closes at the moment of the next call would fail it.
