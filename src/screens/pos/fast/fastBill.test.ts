@@ -124,7 +124,8 @@ describe("an edited bill", () => {
     expect(totalsOf(more)).toMatchObject({ itemsTotal: 710, gstTotal: 35.5, grandTotal: 745.5 });
     const result = billOf(more);
     const updates = "bill" in result ? correctionOf(result.bill) : {};
-    expect(correctedBill(old, updates, old.createdAt)).toMatchObject({ grandTotal: 745.5, upiPaid: 745.5 });
+    const corrected = correctedBill({ ...old, customerPhone: "9893022417" }, updates, old.createdAt);
+    expect(corrected).toMatchObject({ grandTotal: 745.5, upiPaid: 745.5, customerPhone: "" });
   });
 
   it("goes on with what each line cost and was taxed at, also where one thing was sold at two prices", () => {

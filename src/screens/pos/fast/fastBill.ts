@@ -240,7 +240,8 @@ export function fastBill(
 /** What of a bill a correction may change; its number, time and maker stay. */
 export const correctionOf = (bill: NewQuickBill): QuickBillUpdates => ({
   customerName: bill.customerName,
-  ...(bill.customerPhone && { customerPhone: bill.customerPhone }),
+  // A number that was taken out must not get the next message.
+  customerPhone: bill.customerPhone ?? "",
   items: bill.items,
   discountAmount: bill.discountAmount ?? 0,
   paymentMode: bill.paymentMode,
