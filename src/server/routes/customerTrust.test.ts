@@ -95,6 +95,8 @@ test("a customer who asks to be forgotten is, unless a shop holds his records", 
   expect((await own("GET data-export")).body.dataExport.ordersSummary.totalOrders).toBe(0);
 
   const wish = { requestType: "ACCOUNT_DELETION", subject: "Bye", description: "Forget me" };
+  const misspelt = await own("POST data-requests", { ...wish, requestType: "account_deletion" });
+  expect(misspelt.body.error).toContain("Request type must be one of");
   const { requestId } = (await own("POST data-requests", wish)).body.request;
   const hold = { targetDomain: "CUSTOMER", recordId: asha.userId, reason: "Court order" };
   const held = await server.call("POST /api/governance/holds", hold, asha);

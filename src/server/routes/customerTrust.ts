@@ -7,6 +7,7 @@ import { Refused } from "../../shared/refused.ts";
 import {
   type AddressChanges,
   ConsentEngine,
+  isDeletion,
   type NewAddress,
   type NotificationPreference,
   type TrustActor,
@@ -252,7 +253,7 @@ const holds = new PostgresRepositoryAdapter("legalHold");
  */
 async function requireNoHold(requestId: string, decision: string): Promise<void> {
   const request = trust.getAllDataRequests().find((known) => known.requestId === requestId);
-  if (decision !== "COMPLETED" || !request || !/_DELETION$/.test(request.requestType)) return;
+  if (decision !== "COMPLETED" || !request || !isDeletion(request)) return;
   if (!(await holds.findOne({ recordId: request.customerId, status: "ACTIVE" }))) return;
   say(400, "LEGAL_HOLD_ACTIVE: A legal hold protects these records. Release it before deleting them.");
 }

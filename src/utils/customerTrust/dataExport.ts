@@ -1,4 +1,4 @@
-/** The package of everything that is kept about a customer, made when he asks for it and stored nowhere. */
+/** What a customer takes along of his data, made when he asks for it and stored nowhere. Tickets and grievances are not in it. */
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { assertOwnRecord, type TrustActor } from "../legal/actors.ts";

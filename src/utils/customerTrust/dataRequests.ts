@@ -7,11 +7,11 @@ import { logChange } from "../legal/auditLog.ts";
 import { DataDeletionEngine } from "../legal/deletions.ts";
 import { eraseCustomer } from "./erase.ts";
 import { memory } from "./records.ts";
-import { DATA_REQUEST_DECISIONS, type PrivacyDataRequest } from "./types.ts";
+import { DATA_REQUEST_DECISIONS, DATA_REQUEST_TYPES, type PrivacyDataRequest } from "./types.ts";
 
 export type NewDataRequest = Pick<PrivacyDataRequest, "requestType" | "subject" | "description" | "businessId">;
 
-export const isDeletion = (requestType: string): boolean =>
+export const isDeletion = ({ requestType }: Pick<PrivacyDataRequest, "requestType">): boolean =>
   requestType === "ACCOUNT_DELETION" || requestType === "PERSONAL_DATA_DELETION";
 
 /** As the customer may see it. */
@@ -47,8 +47,11 @@ export function submitDataRequest(
   const { requestType, subject, description, businessId } = input;
   const isWhole = [requestType, subject, description].every((text) => typeof text === "string");
   assertGiven(isWhole && requestType, "Request type, subject, and description are mandatory for privacy requests");
+  // "account_deletion" would be answered as done, and delete nothing.
+  const isKnown = DATA_REQUEST_TYPES.some((known) => known === requestType);
+  assertGiven(isKnown, `Request type must be one of ${DATA_REQUEST_TYPES.join(", ")}`);
   // First, since its refusal is the answer: nothing may be filed as a deletion that nobody could carry out.
-  if (isDeletion(requestType)) {
+  if (isDeletion(input)) {
     DataDeletionEngine.submitDeletionRequest({
       userId: customerId,
       customerEmail: email,
@@ -104,7 +107,7 @@ export function adminReviewDataRequest(
   const reviewed = { ...request, status, customerResponse, internalNotes, reviewedBy, updatedAt: now };
   if (status === "COMPLETED") {
     reviewed.completedAt = now;
-    if (isDeletion(request.requestType)) {
+    if (isDeletion(request)) {
       eraseCustomer({ ...request, email: request.customerEmail });
       reviewed.anonymizedFields = ["name", "mobile", "deliveryAddresses", "ipAddresses", "email"];
     }

@@ -75,7 +75,7 @@ export function getAdminTrustMetrics() {
     resolvedTickets: ended.length,
     totalDataRequests: dataRequests.length,
     pendingPrivacyRequests: pending.length,
-    pendingDeletionRequests: pending.filter(({ requestType }) => isDeletion(requestType)).length,
+    pendingDeletionRequests: pending.filter(isDeletion).length,
     deactivatedAccountsCount: [...accounts.values()].filter(({ status }) => status === "DEACTIVATED").length,
     activeGrievancesCount: activeGrievances,
     activeGrievances,

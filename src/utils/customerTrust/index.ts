@@ -55,6 +55,7 @@ import {
 export * from "../legal/index.ts";
 export { sampleCustomer } from "../legal/sampleCustomer.ts";
 export type { CustomerDataExport } from "./dataExport.ts";
+export { isDeletion } from "./dataRequests.ts";
 export { type AdminTrustMetrics, type CustomerTrustProfile, isOpenDataRequest, isOpenTicket } from "./figures.ts";
 export { isOpenGrievance } from "./grievances.ts";
 export { DEFAULT_NOTIFICATION_CATEGORIES } from "./seeds.ts";

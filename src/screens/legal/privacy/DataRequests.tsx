@@ -10,6 +10,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { downloadJson } from "../../../ui/page/download.ts";
 import {
   DATA_REQUEST_TYPES,
+  isDeletion,
   type PrivacyDataRequest,
   CustomerTrustEngine as trust,
 } from "../../../utils/customerTrust/index.ts";
@@ -67,11 +68,10 @@ export function DataRequests({ requests }: { requests: readonly PrivacyDataReque
 function RequestForm({ onClose }: { onClose(): void }) {
   const toast = useToast(4000, "legal");
   const form = useForm({ requestType: "DATA_ACCESS", subject: "", description: "" });
-  const isDeletion = form.values.requestType.endsWith("_DELETION");
   return (
     <FormDialog
       title="Ask about your data"
-      subtitle={isDeletion ? "Bills and account books stay for 8 years, as the law demands." : undefined}
+      subtitle={isDeletion(form.values) ? "Bills and account books stay for 8 years, as the law demands." : undefined}
       form={form}
       saveLabel="Send request"
       onSave={(input) => {

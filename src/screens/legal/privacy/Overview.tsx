@@ -116,7 +116,7 @@ export function Overview({ profile, addresses, requests, tickets, grievances, on
           <ListRow
             icon={<Download size={18} />}
             name="Download my data"
-            details="All we hold about you, as one file"
+            details="Profile, addresses, choices, consents and orders, as one file"
             onClick={() => step(downloadOwnData, "Your personal data package has been downloaded.")}
           />
           <ListRow

@@ -7,6 +7,7 @@ import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import {
+  isDeletion,
   isOpenDataRequest,
   type PrivacyDataRequest,
   type TrustActor,
@@ -21,8 +22,6 @@ interface RequestDeskProps {
 }
 
 type Decision = "UNDER_REVIEW" | "REJECTED" | "COMPLETED";
-
-const isDeletion = ({ requestType }: PrivacyDataRequest): boolean => requestType.endsWith("_DELETION");
 
 export function RequestDesk({ requests, actor }: RequestDeskProps) {
   const [openId, open] = useState<string>();
