@@ -478,20 +478,30 @@ test.each(seeds)(
     const { network, pass, orderAsGuest, changeAsGuest } = restaurant;
     const cashier = await restaurant.openDevice("cashier");
     const menu = Object.entries(dishes).map(([name, fullPrice]) =>
-      cashier.engine.addDish(shop, { name, fullPrice, category: "Main Course", stockQty: 10_000 }),
+      cashier.engine.addDish(shop, {
+        name,
+        fullPrice,
+        supportsHalf: true,
+        halfPrice: fullPrice / 2,
+        category: "Main Course",
+        stockQty: 10_000,
+      }),
     );
     cashier.engine.setAdminSecurityPin(shop, "2580");
     await pass(2_000);
     const waiter = await restaurant.openDevice("waiter", 3 * 60_000);
+    const captain = await restaurant.openDevice("captain", 40_000);
     const kitchen = await restaurant.openDevice("kitchen", -90_000);
     await calmDown(restaurant);
     Object.assign(network, { lostRequests: 0.15, lostAnswers: 0.15, refusals: 0.1, slowestMs: 5_000 });
 
     const table = () => dice.pick(["T1", "T2"])!;
-    const till = () => dice.pick([cashier, waiter])!;
+    const till = () => dice.pick([cashier, waiter, captain])!;
+    const halfOf = (dish = menu[0]!) => ({ portion: "HALF" as const, unitPrice: dish.halfPrice! });
     const order = () => {
       const dish = dice.pick(menu)!;
-      return { ...line("naan", 1 + dice.upTo(2)), dishId: dish.id, unitPrice: dish.fullPrice };
+      const full = { ...line("naan", 1 + dice.upTo(2)), dishId: dish.id, unitPrice: dish.fullPrice };
+      return dice.roll() < 0.3 ? { ...full, ...halfOf(dish) } : full;
     };
     /** As the counter does it: what came after the print is billed too. */
     const settle = ({ engine }: Device, tableId: string) => {
@@ -506,7 +516,7 @@ test.each(seeds)(
       () => waiter.engine.sendKotToKitchen(shop, table(), [order()], "", "Ravi", "WAITER"),
       () => cashier.engine.sendKotToKitchen(shop, table(), [order()]),
       () => orderAsGuest(table(), [order()]),
-      () => orderAsGuest(table(), [order()]),
+      () => orderAsGuest(table(), [order(), order()]),
       async () => {
         const id = table();
         const slot = (await restaurant!.serverState())!.tables.find((each) => each.id === id);
@@ -527,6 +537,13 @@ test.each(seeds)(
         const [first] = engine.getTables(shop).find((slot) => slot.id === id)!.activeItems;
         if (!first) return;
         engine.updateActiveTableItem(shop, id, 0, { qty: first.qty + 1 });
+      },
+      () => {
+        const [{ engine }, id] = [till(), table()];
+        const lines = engine.getTables(shop).find((slot) => slot.id === id)!.activeItems;
+        const full = lines.findIndex(({ portion }) => portion === "FULL");
+        const dish = menu.find((known) => known.id === lines[full]?.dishId);
+        if (dish) engine.updateActiveTableItem(shop, id, full, halfOf(dish));
       },
       () => {
         // One plate less, or the whole line off the order.
@@ -551,7 +568,7 @@ test.each(seeds)(
       () => till().engine.clearGallaWithPin(shop, "2580"),
       async () => {
         const tableId = table();
-        const tills = dice.pick([[cashier], [waiter], [waiter, cashier], [cashier, waiter]])!;
+        const tills = dice.pick([[cashier], [waiter], [captain], [waiter, cashier], [cashier, captain]])!;
         // Two at the same moment have mostly seen the same order.
         for (const each of tills.length > 1 ? tills : []) void each.engine.pullFromServer(shop);
         await pass(tills.length > 1 ? 8_000 : 0);
@@ -583,7 +600,7 @@ test.each(seeds)(
     const inDrawer = cashier.engine.getCarriedGallaBalance(shop).carriedGallaCash;
     expect(cleared + inDrawer).toBe(sumOf(counted, ({ cashPaid = 0 }) => cashPaid));
     for (const account of state.khataCustomers) expect(account.totalUdhaar).toBe(historyOf(state, account.id));
-    for (const device of [cashier, waiter, kitchen]) {
+    for (const device of [cashier, waiter, captain, kitchen]) {
       expect(read(device.engine.getState(shop)), device.name).toEqual(read(state));
       expect(duesOf(device.counter.getState(shop).customers)).toEqual(duesOf(state.khataCustomers));
     }

@@ -7,9 +7,9 @@ import { sumOf } from "../../shared/money.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { dishCost, dishPrice, sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
 import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import { isShare } from "../../utils/restaurantOmniEngine/merge/plates.ts";
 import { withRunningOrder } from "../../utils/restaurantOmniEngine/merge/runningOrder.ts";
 import { sessionsOf, ticketOfSession, withSession } from "../../utils/restaurantOmniEngine/merge/session.ts";
-import { isShare } from "../../utils/restaurantOmniEngine/merge/takes.ts";
 import type {
   MenuDish,
   OrderPart,
@@ -328,7 +328,7 @@ function requireEditable({ session, kot, slot }: OpenOrder, sessionId: string | 
       ? "The kitchen has started on your order"
       : isShare(touched)
         ? "Somebody has already paid for a part of your order"
-        : "The restaurant has taken a dish off your order";
+        : "The restaurant has changed your order";
     const why = isOpen
       ? `${reason}, so it can't be changed any more. Please ask the waiter.`
       : "Your 5-minute edit window has ended. Order is CONFIRMED.";

@@ -120,8 +120,8 @@ function partsBilled(
 ): Pick<RestaurantBill, "closedParts" | "takes"> {
   const unbilled = partsAfterPrint(slot);
   const parts = (slot.orderParts ?? []).filter((part) => !unbilled.includes(part));
-  // Who bills an order with a changed price or portion has still billed the same order as the other till.
-  const orders = parts.filter(({ lines }) => lines.every(({ qty }) => qty > 0));
+  // Who bills an order of which he has changed something has still billed the same order as the other till.
+  const orders = parts.filter(({ from, lines }) => !from && lines.every(({ qty }) => qty > 0));
   return { closedParts: orders.map(nameOf), takes: takeFromParts(parts, items, recentBills(books), nameOf) };
 }
 

@@ -49,8 +49,8 @@ test("the kitchen hears what becomes of a ticket, and nothing that only concerns
     [{ qty: 3 }, 0, ["1:dal×3", "1:tikka×1"]],
     [{ qty: 1 }, 0, ["1:dal×1", "1:tikka×1"]],
     [{ unitPrice: 1 }, 1, ["1:dal×1", "1:tikka×1"]],
-    [{ itemNote: "Jain" }, 0, ["1:tikka×1", "1:dal (Jain)×1"]],
-    [{ portion: "HALF", unitPrice: 120 }, 0, ["1:tikka×1", "1:dal half (Jain)×1"]],
+    [{ itemNote: "Jain" }, 0, ["1:dal (Jain)×1", "1:tikka×1"]],
+    [{ portion: "HALF", unitPrice: 120 }, 0, ["1:dal half (Jain)×1", "1:tikka×1"]],
   ];
   for (const [updates, at, expected] of steps) {
     change(at, updates);
@@ -63,10 +63,27 @@ test("the kitchen hears what becomes of a ticket, and nothing that only concerns
   restaurant.bumpKotReady(shop, first!.id);
   change(0, { itemNote: "" });
   change(1, { qty: 2 });
-  expect(toCook(shop)).toEqual(["1:tikka×1", "1:dal half (Jain)×1", "2:tikka×1"]);
+  expect(toCook(shop)).toEqual(["1:dal half (Jain)×1", "1:tikka×1", "2:tikka×1"]);
   change(1, { qty: 0 });
   expect(toCook(shop)).toEqual(["1:dal half (Jain)×1"]);
   expect(getTicketChanges(shop).get(first!.id)).toContainEqual(expect.objectContaining({ name: "tikka", qty: -1 }));
+});
+
+test("of a dish on two tickets the kitchen makes what is billed, whichever of its plates are changed or taken off", () => {
+  const half = { portion: "HALF", unitPrice: 120 } as const;
+  const cases: [string, object[], string[], string[]][] = [
+    ["all made half", [half], ["dal×4"], ["1:dal half×3", "2:dal half×1"]],
+    ["one of them half", [{ ...half, qty: 1 }], ["dal×1"], ["2:dal half×1"]],
+    ["half and full again", [half, { portion: "FULL", unitPrice: 200 }], ["dal×4"], ["1:dal×3", "2:dal×1"]],
+    ["one more, half", [{ ...half, qty: 5 }, { qty: 2 }], ["dal×2"], ["1:dal half×2"]],
+  ];
+  for (const [what, updates, billed, cooked] of cases) {
+    const shop = newShop();
+    for (const qty of [3, 1]) restaurant.sendKotToKitchen(shop, "T1", [line("dal", 200, qty)]);
+    for (const update of updates) restaurant.updateActiveTableItem(shop, "T1", 0, update);
+    expect(orderOn(shop, "T1"), what).toEqual(billed);
+    expect(toCook(shop), what).toEqual(cooked);
+  }
 });
 
 test("a plate that is made half after it was sent costs half a plate, too", () => {

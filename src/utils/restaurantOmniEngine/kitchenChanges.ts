@@ -1,12 +1,12 @@
 /** What has changed on a running order since its tickets went to the kitchen: plates taken off, plates added. */
 import { newId } from "../../shared/ids.ts";
-import { sumOf } from "../../shared/money.ts";
 import { loadState, type RestaurantDraft } from "./books.ts";
 import { isSameLine } from "./lines.ts";
+import { lineNow, type Plates, platesIn, takenOf, takePlates } from "./merge/plates.ts";
 import { isOnTable } from "./merge/runningOrder.ts";
-import { takenFrom, ticketOfPart } from "./merge/takes.ts";
+import { ticketOfPart } from "./merge/takes.ts";
 import { addPart, correctOrder, ticketsOf, unsentLines } from "./slots.ts";
-import { changesOn, type Dish, isSameDish, type TicketChange, wantedOn } from "./ticketLines.ts";
+import { changesOn, isSameDish, platesOfPart, type TicketChange, toKotLine } from "./ticketLines.ts";
 import { newTicket } from "./tickets.ts";
 import type {
   KotChange,
@@ -51,38 +51,35 @@ export function changeRunningLine(
   was: TableOrderItem,
   is: TableOrderItem,
 ): { slot: RestaurantTableSlot; takenBack?: TakenBack | undefined } {
-  const onlyBilled = unsentLines(slot).find((line) => isSameDish(line, was) && line.unitPrice === was.unitPrice);
-  const unsent = Math.min(was.qty, onlyBilled?.qty ?? 0);
-  const [heard, delta] = [was.qty - unsent, is.qty - was.qty];
-  const unsentNow = heard === 0 ? is.qty : Math.max(0, unsent + Math.min(0, delta));
-  const heardNow = is.qty - unsentNow;
-  const isSameDishStill = isSameDish(was, is) && (was.itemNote ?? "") === (is.itemNote ?? "");
-
-  if (isSameDishStill && was.unitPrice === is.unitPrice) {
-    if (heardNow > heard) return { slot: cookMore(books, slot, { ...is, qty: heardNow - heard }) };
-    const fewer = difference(was, unsent, is, unsentNow);
-    const { slot: left, last: takenBack } = sendBack(books, slot, was, heard - heardNow);
-    return { slot: correctOrder(books, left, fewer, { unsent: fewer }), takenBack };
+  const stays = isSameLine(was, is) && (was.itemNote ?? "") === (is.itemNote ?? "");
+  const changed = stays ? { slot } : movePlates(books, slot, was, Math.min(was.qty, is.qty), is);
+  if (is.qty < was.qty) {
+    const less = movePlates(books, changed.slot, was, was.qty - is.qty);
+    return { slot: less.slot, takenBack: less.takenBack ?? changed.takenBack };
   }
-  const corrected = correctOrder(books, slot, difference(was, was.qty, is, is.qty), {
-    unsent: difference(was, unsent, is, unsentNow),
-  });
-  const becoming = isSameDishStill ? 0 : Math.min(heard, heardNow);
-  const { last: changed } = takeBack(books, slot, was, becoming, { becomes: is });
-  const { last: takenBack = changed } = takeBack(books, slot, was, heard - heardNow);
-  return { slot: corrected, takenBack };
+  if (is.qty === was.qty) return changed;
+  const more = { ...is, qty: is.qty - was.qty };
+  const onlyBilled = unsentLines(slot).find((line) => isSameLine(line, was))?.qty ?? 0;
+  if (onlyBilled < was.qty) return { ...changed, slot: cookMore(books, changed.slot, more) };
+  return { ...changed, slot: correctOrder(books, changed.slot, [more], { unsent: [more] }) };
 }
 
-/** The lines that lead from one quantity of a line to another one of what it has become. */
-function difference(was: TableOrderItem, wasQty: number, is: TableOrderItem, isQty: number): TableOrderItem[] {
-  const isCountOnly = isSameDish(was, is) && was.unitPrice === is.unitPrice && was.itemNote === is.itemNote;
-  const lines = isCountOnly
-    ? [{ ...was, qty: isQty - wasQty }]
-    : [
-        { ...was, qty: -wasQty },
-        { ...is, qty: isQty },
-      ];
-  return lines.filter(({ qty }) => qty !== 0);
+/** Plates of a line leave the order, or become another line of it. */
+function movePlates(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  line: TableOrderItem,
+  count: number,
+  is?: TableOrderItem,
+): { slot: RestaurantTableSlot; takenBack?: TakenBack | undefined } {
+  const takes = choosePlates(books, slot, line, count);
+  if (takes.length === 0) return { slot };
+  // A price is none of the kitchen's business.
+  const isToldOf = !is || !isSameDish(line, is) || (line.itemNote ?? "") !== (is.itemNote ?? "");
+  const told = isToldOf ? takes.flatMap((take) => tellKitchen(books, take, is) ?? []) : [];
+  const from = takes.map(({ part, lines }) => ({ part, lines }));
+  const part = is ? { lines: [{ ...is, qty: count }] } : { lines: [], isTakenBack: true };
+  return { slot: addPart(books, slot, { id: newId("part"), ...part, from }), takenBack: told.at(-1) };
 }
 
 const isOpen = ({ status }: RestaurantKot): boolean => status !== "READY" && status !== "SERVED";
@@ -94,76 +91,56 @@ const ticketsToChange = (books: RestaurantDraft, slot: RestaurantTableSlot): Res
   return [...newestFirst.filter(isOpen), ...newestFirst.filter((kot) => !isOpen(kot))];
 };
 
-function note(
-  books: RestaurantDraft,
-  kot: RestaurantKot,
-  line: KotLine,
-  qty: number,
-  about: Partial<Pick<KotChange, "part" | "was">> = {},
-): void {
-  const { dishId, name, portion, isVeg, itemNote } = line;
-  const dish = { dishId, name, portion, isVeg, ...(itemNote && { itemNote }) };
-  const change = { id: newId("kc"), at: books.now, ...dish, qty, ...about };
-  books.put("kots", { ...kot, changes: [...(kot.changes ?? []), change] });
-}
-
-/** Plates leave the order where they came to it, so that another till which bills or changes it counts the same ones. */
-function sendBack(
+/** What the kitchen has not heard of goes first. */
+function choosePlates(
   books: RestaurantDraft,
   slot: RestaurantTableSlot,
   line: TableOrderItem,
-  plates: number,
-): { slot: RestaurantTableSlot; last?: RestaurantKot | undefined } {
-  const parts = slot.orderParts ?? [];
-  const gone = parts.flatMap(({ from = [] }) => from);
+  count: number,
+): OrderTake[] {
   const tickets = ticketsToChange(books, slot).map(({ id }) => id);
-  const placeOf = (part: OrderPart) => tickets.indexOf(ticketOfPart(part) ?? "");
-  const inTurn = parts
+  const turnOf = (part: OrderPart) => (part.unsent ? -1 : tickets.indexOf(ticketOfPart(part) ?? "") >>> 0);
+  const inTurn = platesIn(slot.orderParts ?? [])
+    .filter(({ part }) => isOnTable(slot, part))
     .toReversed()
-    .filter((part) => !part.from && !part.unsent && isOnTable(slot, part))
-    .sort((a, b) => (placeOf(a) < 0 ? 1 : placeOf(b) < 0 ? -1 : placeOf(a) - placeOf(b)));
-  const from: OrderTake[] = [];
-  let left = plates;
-  let last: RestaurantKot | undefined;
-  for (const part of inTurn) {
-    const seen = sumOf(part.lines, (there) => (isSameLine(there, line) ? there.qty : 0));
-    const qty = Math.min(left, seen - takenFrom(gone, part.id, line));
-    if (qty <= 0) continue;
+    .sort((a, b) => turnOf(a.part) - turnOf(b.part));
+  let left = count;
+  return inTurn.flatMap(({ part, plates }) => {
+    const lines = plates.flatMap((each) => {
+      const qty = isSameLine(each.is, line) ? Math.min(left, each.is.qty) : 0;
+      left -= qty;
+      return qty > 0 ? [takenOf(each, qty)] : [];
+    });
     const ticket = ticketOfPart(part);
-    const { dishId, portion, unitPrice } = line;
-    from.push({ part: part.id, lines: [{ dishId, portion, unitPrice, qty, seen }] });
-    last = takeBack(books, slot, line, qty, ticket ? { ticket, part: part.id } : {}).last ?? last;
-    left -= qty;
-  }
-  if (from.length === 0) return { slot, last };
-  return { slot: addPart(books, slot, { id: newId("part"), lines: [], from, isTakenBack: true }), last };
+    return lines.length > 0 ? [{ part: part.id, ...(ticket && { ticket }), lines }] : [];
+  });
 }
 
-/** Tells the tickets that brought them. Only what is not cooked yet can still become another portion or wish. */
-function takeBack(
-  books: RestaurantDraft,
-  slot: RestaurantTableSlot,
-  dish: Dish,
-  plates: number,
-  { becomes, ticket, part }: { becomes?: KotLine; ticket?: string; part?: string } = {},
-): { last?: RestaurantKot | undefined } {
-  let left = plates;
-  let last: RestaurantKot | undefined;
-  for (const { id, status } of ticketsToChange(books, slot)) {
-    if (becomes && (status === "READY" || status === "SERVED")) break;
-    if (ticket && ticket !== id) continue;
-    for (const line of wantedOn(books.find("kots", id)!).filter((item) => isSameDish(item, dish))) {
-      const qty = Math.min(left, line.qty);
-      if (qty <= 0) break;
-      const kot = books.find("kots", id)!;
-      const { portion, itemNote } = line;
-      if (becomes) note(books, kot, becomes, qty, { was: { portion, ...(itemNote && { itemNote }) } });
-      else note(books, kot, line, -qty, part ? { part } : {});
-      left -= qty;
-      last = kot;
-    }
-  }
-  return { last };
+/** Tells the ticket that brought the plates. Only what is not cooked yet can still become another portion or wish. */
+function tellKitchen(books: RestaurantDraft, { part, ticket = "", lines }: OrderTake, is?: KotLine) {
+  const kot = books.find("kots", ticket);
+  if (!kot || (is && !isOpen(kot))) return undefined;
+  const plates = platesOfPart(kot, part);
+  const changes = lines.flatMap((taken) => {
+    const isOrdered = (each: Plates<KotLine>) => Number(isSameDish(each.ordered, taken));
+    const alike = plates.filter((each) => isSameDish(each.is, lineNow(taken)));
+    let left = taken.qty;
+    return alike
+      .sort((a, b) => isOrdered(b) - isOrdered(a))
+      .flatMap((each): KotChange[] => {
+        const line = each.is;
+        const qty = takePlates([each], left, () => true);
+        if (qty <= 0) return [];
+        left -= qty;
+        const { portion, itemNote } = line;
+        const orderedAs = each.ordered.portion === portion ? {} : { ordered: each.ordered.portion };
+        const about = { id: newId("kc"), at: books.now, part, ...orderedAs };
+        if (!is) return [{ ...about, ...line, qty: -qty }];
+        return [{ ...about, ...toKotLine(is), qty, was: { portion, ...(itemNote && { itemNote }) } }];
+      });
+  });
+  if (changes.length > 0) books.put("kots", { ...kot, changes: [...(kot.changes ?? []), ...changes] });
+  return kot;
 }
 
 /** After this time a plate more is an order of its own: the first ones may be on the table. */
@@ -173,7 +150,8 @@ function cookMore(books: RestaurantDraft, slot: RestaurantTableSlot, line: Table
   const [newest] = ticketsToChange(books, slot);
   if (newest && isOpen(newest) && Date.parse(books.now) - Date.parse(newest.createdAt) < sameOrderMs) {
     const part = newId("part");
-    note(books, newest, line, line.qty, { part });
+    const change = { id: newId("kc"), at: books.now, ...toKotLine(line), part };
+    books.put("kots", { ...newest, changes: [...(newest.changes ?? []), change] });
     return addPart(books, slot, { id: part, lines: [line], sentAs: newest.id, since: slot.freedAt });
   }
   const { id, kotNumber } = newTicket(books, slot, [line]);

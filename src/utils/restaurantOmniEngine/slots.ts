@@ -71,9 +71,10 @@ export function takePendingLines(
 ): RestaurantTableSlot {
   const left = pending.map((line) => ({ ...line }));
   const billed = partsAfterPrint(slot).filter((part) => {
-    const matches = part.lines.map((line) => left.find((there) => isSameLine(there, line) && there.qty >= line.qty));
+    const lines = linesLeftOf(slot, [part]);
+    const matches = lines.map((line) => left.find((there) => isSameLine(there, line) && there.qty >= line.qty));
     if (!matches.every(Boolean)) return false;
-    part.lines.forEach((line, at) => {
+    lines.forEach((line, at) => {
       matches[at]!.qty -= line.qty;
     });
     return true;
@@ -101,8 +102,11 @@ export const ticketsOf = (
   );
 
 /** Plates on the bill of which the kitchen has not heard. */
-export const unsentLines = ({ orderParts = [] }: RestaurantTableSlot): TableOrderItem[] =>
-  linesOfParts(orderParts.flatMap((part) => (part.unsent ? { ...part, lines: part.unsent } : [])));
+export const unsentLines = (slot: RestaurantTableSlot): TableOrderItem[] =>
+  linesLeftOf(
+    slot,
+    (slot.orderParts ?? []).flatMap((part) => (part.unsent ? { ...part, lines: part.unsent } : [])),
+  );
 
 /** The kitchen has heard of them now, or need not. */
 export const withNothingUnsent = (slot: RestaurantTableSlot, now: string, sentAs?: string): RestaurantTableSlot => ({
@@ -119,7 +123,12 @@ export const partsAfterPrint = (slot: RestaurantTableSlot): OrderPart[] =>
   (slot.orderParts ?? []).filter((part) => !isOnTable(slot, part));
 
 /** Their lines, for the screen that settles the printed bill: it passes them as pending lines. */
-export const linesAfterPrint = (slot: RestaurantTableSlot): TableOrderItem[] => linesOfParts(partsAfterPrint(slot));
+export const linesAfterPrint = (slot: RestaurantTableSlot): TableOrderItem[] =>
+  linesLeftOf(slot, partsAfterPrint(slot));
+
+/** What these parts of the order have left, after all that was changed, taken off or paid. */
+const linesLeftOf = ({ orderParts = [] }: RestaurantTableSlot, parts: readonly OrderPart[]): TableOrderItem[] =>
+  linesOfParts([...parts, ...orderParts.filter(({ from }) => from)]);
 
 /** The table free again; what it still has to serve and bill stays on it. */
 export function resetTableToVacant(

@@ -10,9 +10,9 @@ import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts"
 import { changeRunningLine } from "./kitchenChanges.ts";
 import { dishCost, withNote } from "./lines.ts";
 import { tablesFirst } from "./merge/lists.ts";
+import { isShare } from "./merge/plates.ts";
 import { isSame } from "./merge/records.ts";
 import { closedWith } from "./merge/runningOrder.ts";
-import { isShare } from "./merge/takes.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
 import { changeSlot, closeTicket, correctOrder, noBooking, partsAfterPrint, ticketsOf } from "./slots.ts";
 import type { MenuDish, RestaurantTableSlot, TableOrderItem } from "./types.ts";

@@ -10,14 +10,8 @@ import { changeRestaurant, loadState, type RestaurantDraft, shopNowMs } from "./
 import { isSameLine, withNote } from "./lines.ts";
 import { findById } from "./merge/records.ts";
 import { addPart, changeSlot, noBooking, ticketsOf, unsentLines, withNothingUnsent } from "./slots.ts";
-import type {
-  KotLine,
-  KotOrderSource,
-  OrderPart,
-  RestaurantKot,
-  RestaurantTableSlot,
-  TableOrderItem,
-} from "./types.ts";
+import { toKotLine } from "./ticketLines.ts";
+import type { KotOrderSource, OrderPart, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 /** Whoever still waits for food: in the kitchen, at the pass, at the waiter's phone. */
 export function getActiveKots(businessId: string): RestaurantKot[] {
@@ -173,15 +167,6 @@ export function newTicket(
     { atEnd: true },
   );
 }
-
-const toKotLine = ({ dishId, name, portion, qty, isVeg, itemNote }: TableOrderItem): KotLine => ({
-  dishId,
-  name,
-  portion,
-  qty,
-  isVeg,
-  ...(itemNote && { itemNote }),
-});
 
 /** Another person's held lines stay held: only what went to the kitchen leaves the draft. */
 function heldAfterSending(slot: RestaurantTableSlot, sent: readonly TableOrderItem[]): Partial<RestaurantTableSlot> {

@@ -121,7 +121,10 @@ export interface OrderPart {
   lines: TableOrderItem[];
   /** Set for a ticket; the number stands in `activeKotNumbers`. */
   kotNumber?: number;
-  /** For the share that one guest has paid: from which parts its plates are. Nothing changes for the kitchen. */
+  /**
+   * Plates of other parts that one guest has paid for, or that were taken back; where the part has a line, they have
+   * become that one.
+   */
   from?: OrderTake[];
   /** The plates in `from` were not paid but taken off the order; their tickets say so, too. */
   isTakenBack?: boolean;
@@ -141,8 +144,11 @@ export interface OrderTake {
   ticket?: string;
   lines: TakenLine[];
 }
+/** Named as they were ordered. */
 export interface TakenLine extends Pick<TableOrderItem, "dishId" | "portion" | "unitPrice" | "qty"> {
   seen: number;
+  /** What they had become before they were taken. */
+  as?: Pick<TableOrderItem, "portion" | "unitPrice">;
 }
 
 export interface PublicOrderLine extends Omit<TableOrderItem, "itemNote"> {}
@@ -179,6 +185,8 @@ export interface KotChange extends KotLine {
   part?: string;
   /** What the plates were before: another portion, or with another wish. */
   was?: Pick<KotLine, "portion" | "itemNote">;
+  /** In which portion they were ordered, where they had become another one before they were taken off. */
+  ordered?: DishPortion;
   /** The change that came too late, since somebody had paid for the plates: they are wanted again. */
   undoes?: string;
 }

@@ -5,9 +5,9 @@
 import { stampAfter } from "../../../shared/stamps.ts";
 import type { RestaurantKot } from "../types.ts";
 import type { JoinedBooks } from "./lists.ts";
+import { isShare } from "./plates.ts";
 import { findById, withRecords } from "./records.ts";
 import { freedSlot, linesOfParts } from "./runningOrder.ts";
-import { isShare } from "./takes.ts";
 
 export function freeEmptyTables(joined: JoinedBooks): void {
   const { state, changed } = joined;

@@ -22,6 +22,7 @@ import type {
 } from "../types.ts";
 import { withStock } from "./dishes.ts";
 import { isOrderedLater, type JoinedBooks, writeRecords } from "./lists.ts";
+import { lineNow } from "./plates.ts";
 import { findById, type Rec, withRecords } from "./records.ts";
 import { withRunningOrder } from "./runningOrder.ts";
 import { orderedOn, takenBackFrom } from "./takenBack.ts";
@@ -131,8 +132,15 @@ const changedAway = ({ state }: JoinedBooks, bill: RestaurantBill): OrderTake[] 
 /** Some of the plates that a bill took, with the part of the order from which it took them. */
 const plates = (bill: RestaurantBill, countOf: (take: OrderTake, line: TakenLine) => number): OrderTake[] =>
   takesOf(bill).flatMap((take) => {
-    const some = take.lines.map((line) => ({ ...line, qty: countOf(take, line) })).filter(({ qty }) => qty > 0);
-    return some.length > 0 ? [{ ...take, lines: some }] : [];
+    const gone: TakenLine[] = [];
+    for (const line of take.lines) {
+      // Some of them may have become another portion before they were billed.
+      const alike = take.lines.filter((each) => isSameLine(each, line));
+      const all = countOf(take, { ...line, qty: sumOf(alike, ({ qty }) => qty) });
+      const left = all - sumOf(gone, (each) => (isSameLine(each, line) ? each.qty : 0));
+      if (left > 0 && line.qty > 0) gone.push({ ...line, qty: Math.min(left, line.qty) });
+    }
+    return gone.length > 0 ? [{ ...take, lines: gone }] : [];
   });
 
 function withoutLines(
@@ -154,7 +162,7 @@ function shorten(
   first?: RestaurantBill,
   items = withoutLines(
     bill.items,
-    gone.flatMap(({ lines }) => lines),
+    gone.flatMap(({ lines }) => lines.map(lineNow)),
   ),
 ): void {
   const updatedAt = stampAfter(bill.createdAt, bill.updatedAt);

@@ -1,14 +1,13 @@
 /**
- * A table's running order adds up from parts: the lines of each kitchen ticket, and corrections (a plate taken off,
- * a changed price, a guest who paid for his share). Two devices that order for one table both bring their parts;
+ * A table's running order adds up from parts: the lines of each kitchen ticket, and what has become of their plates
+ * (taken off, made half, given for another price, paid for by one guest). Two devices that order for one table both bring their parts;
  * joined, each counts once, in the order of their times. A ticket that was billed or cancelled stays off the table.
  */
-import { sumOf } from "../../../shared/money.ts";
 import { stampAfter } from "../../../shared/stamps.ts";
 import { addLine, isSameLine, joinNotes } from "../lines.ts";
 import type { OrderPart, RestaurantTableSlot, TableOrderItem } from "../types.ts";
+import { inOrder, platesIn } from "./plates.ts";
 import { openSessions, sessionsOf, withSessions } from "./session.ts";
-import { takenFrom } from "./takes.ts";
 
 /** Whether a ticket was billed, cancelled or cleared away: its lines are on no table any more. */
 export type IsClosed = (ticket: { id: string; at: string }) => boolean;
@@ -16,14 +15,12 @@ export type IsClosed = (ticket: { id: string; at: string }) => boolean;
 /** The lines that the parts add up to; a quantity never falls below nothing. */
 export function linesOfParts(parts: readonly OrderPart[]): TableOrderItem[] {
   let lines: TableOrderItem[] = [];
-  const shares = parts.filter(({ from }) => from);
-  for (const part of inOrder(parts)) {
-    if (part.from) continue;
+  for (const { part, plates } of platesIn(parts)) {
     // A changed line stays where it stood: what replaces a removed one takes its place.
     let freedPlace = -1;
     // What takes another plate's place comes only where that plate still was: the guest may have changed his order.
     let missing = 0;
-    for (const partLine of shares.length > 0 ? withoutShares(part, shares) : part.lines) {
+    for (const partLine of [...part.lines.filter(({ qty }) => qty < 0), ...plates.map(({ is }) => is)]) {
       const line =
         missing > 0 && partLine.qty > 0 ? { ...partLine, qty: Math.max(0, partLine.qty - missing) } : partLine;
       const place = lines.findIndex((there) => isSameLine(there, line));
@@ -44,17 +41,6 @@ export function linesOfParts(parts: readonly OrderPart[]): TableOrderItem[] {
   }
   return lines.filter((line) => line.qty > 0);
 }
-
-/** What guests have paid for, or sent back, is off the part from which it came, and off no other. */
-const withoutShares = (part: OrderPart, shares: readonly OrderPart[]): TableOrderItem[] =>
-  part.lines.flatMap((line) => {
-    const paid = sumOf(shares, ({ from = [] }) => takenFrom(from, part.id, line));
-    if (line.qty <= 0 || paid === 0) return line;
-    return paid < line.qty ? { ...line, qty: line.qty - paid } : [];
-  });
-
-const inOrder = (parts: readonly OrderPart[]): OrderPart[] =>
-  parts.toSorted((a, b) => (a.at === b.at ? (a.id < b.id ? -1 : 1) : a.at < b.at ? -1 : 1));
 
 /** A printed bill is what the guest holds in hand: tickets that arrived after it wait for the settlement. */
 export const isOnTable = (slot: RestaurantTableSlot, part: OrderPart): boolean =>

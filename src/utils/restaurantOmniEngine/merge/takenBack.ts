@@ -5,9 +5,10 @@
 import { listOf } from "../../../shared/lists.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { stampAfter } from "../../../shared/stamps.ts";
-import { isSameDish, isTakenBack, plateBefore, wantedOn } from "../ticketLines.ts";
+import { asOrdered, isSameDish, isTakenBack, platesOfPart } from "../ticketLines.ts";
 import type { KotChange, OrderTake, RestaurantBill, RestaurantKot, RestaurantOmniState, TakenLine } from "../types.ts";
 import type { JoinedBooks } from "./lists.ts";
+import { lineNow } from "./plates.ts";
 import { findById, withRecords } from "./records.ts";
 import { isStanding, takesOf } from "./takes.ts";
 
@@ -15,14 +16,14 @@ type Part = Pick<OrderTake, "part" | "ticket">;
 type Plates = Pick<TakenLine, "dishId" | "portion">;
 
 export const orderedOn = ({ kots }: RestaurantOmniState, ticketId: string, dish: Plates): number =>
-  sumOf(listOf<Plates & { qty: number }>(findById(kots, ticketId)?.items), (line) =>
-    isSameDish(line, dish) ? line.qty : 0,
-  );
+  countIn(listOf(findById(kots, ticketId)?.items), dish);
 
 /** How many plates of a part were taken off the order again. */
 export const takenBackFrom = ({ kots }: RestaurantOmniState, { part, ticket = part }: Part, dish: Plates): number => {
   const changes = listOf<KotChange>(findById(kots, ticket)?.changes);
-  const ofPart = changes.filter((change) => change.part === part && isTakenBack(change) && isSameDish(change, dish));
+  const ofPart = changes.filter(
+    (change) => change.part === part && isTakenBack(change) && isSameDish(asOrdered(change), dish),
+  );
   return Math.max(0, -sumOf(ofPart, ({ qty }) => qty));
 };
 
@@ -35,14 +36,7 @@ export function keepPaidPlates(joined: JoinedBooks, stored: RestaurantOmniState,
       if (known.has(change.id) || change.qty >= 0 || !change.part) continue;
       const qty = Math.min(paidAndTakenBack(state, id, change), -change.qty);
       if (qty <= 0) continue;
-      const kot = findById(state.kots, id)!;
-      const at = stampAfter(change.at, change.at);
-      const changes = [...kot.changes!, { ...change, id: `${change.id}_paid`, at, qty, undoes: change.id }];
-      const updatedAt = stampAfter(at, kot.updatedAt);
-      // Whoever took off the last dish has cancelled the ticket, and it is not.
-      state.kots = withRecords(state.kots, [{ ...kot, isPaid: true, changes, updatedAt }]);
-      joined.changed.push(`kots/${id}`);
-      joined.corrected.push(`kots/${id}`);
+      undo(joined, id, { ...change, id: `${change.id}_paid`, at: stampAfter(change.at, change.at), qty }, change);
     }
   }
 }
@@ -52,47 +46,70 @@ export function keepPaidPlates(joined: JoinedBooks, stored: RestaurantOmniState,
  * server hears first.
  */
 export function cookAsPaid(joined: JoinedBooks, arrived: Pick<Partial<RestaurantOmniState>, "kots" | "bills">): void {
-  const { state } = joined;
   const billed = listOf<RestaurantBill>(arrived.bills).flatMap(takesOf);
-  const tickets = [...listOf<RestaurantKot>(arrived.kots).map(({ id }) => id), ...billed.map(ticketOfTake)];
-  for (const id of new Set(tickets)) {
-    for (const change of listOf<KotChange>(findById(state.kots, id)?.changes).toReversed()) {
-      if (!change.was || change.undoes) continue;
-      const kot = findById(state.kots, id)!;
+  const changed = listOf<RestaurantKot>(arrived.kots).flatMap(({ id, changes }) =>
+    listOf<KotChange>(changes).map(({ part = id }): Part => ({ part, ticket: id })),
+  );
+  const parts = new Map(
+    [...billed, ...changed].map(({ part, ticket = part }) => [`${ticket} ${part}`, { part, ticket }]),
+  );
+  for (const { part, ticket } of parts.values()) {
+    const kot = findById(joined.state.kots, ticket);
+    const changes = listOf<KotChange>(kot?.changes).filter(({ was, undoes }) => was && !undoes);
+    if (!kot || changes.length === 0) continue;
+    const paid = linesPaid(joined.state, part).map(lineNow);
+    for (const change of changes.toReversed()) {
+      const there = findById(joined.state.kots, ticket)!;
+      const before = { ...change, itemNote: "", ...change.was };
       const { portion, itemNote = "" } = change;
-      const before = plateBefore(change);
-      const paid = paidOn(state, id, before);
-      const wanted = sumOf(wantedOn(kot).filter(isPlateOf(before)), (line) => line.qty);
-      const qty = Math.min(paid - wanted, change.qty);
-      if (qty <= 0) continue;
-      const at = stampAfter(change.at, change.at);
-      const back = { id: `${change.id}_paid${paid}`, at, qty, was: { portion, itemNote }, undoes: change.id };
-      const updatedAt = stampAfter(at, kot.updatedAt);
-      state.kots = withRecords(state.kots, [{ ...kot, changes: [...kot.changes!, { ...before, ...back }], updatedAt }]);
-      joined.changed.push(`kots/${id}`);
-      joined.corrected.push(`kots/${id}`);
+      const back: KotChange = {
+        ...before,
+        id: `${change.id}_paid${countIn(paid, before)}`,
+        at: stampAfter(change.at, there.changes!.at(-1)!.at),
+        qty: 0,
+        ordered: asOrdered(change).portion,
+        was: { portion, itemNote },
+      };
+      const unpaid = (dish: Plates) => {
+        const cooked = platesOfPart({ ...there, changes: [...there.changes!, back] }, part).map(({ is }) => is);
+        return countIn(cooked, dish) - countIn(paid, dish);
+      };
+      // Of those that come back, some may be the ones that were taken off.
+      while (back.qty < change.qty && unpaid(before) < 0 && unpaid(change) > 0) back.qty++;
+      if (back.qty > 0) undo(joined, ticket, back, change);
     }
   }
 }
 
-const isPlateOf = (dish: Plates) => (line: Plates) => isSameDish(line, dish);
-const ticketOfTake = ({ ticket, part }: Part): string => ticket ?? part;
+const countIn = (lines: readonly (Plates & { qty: number })[], dish: Plates): number =>
+  sumOf(lines, (line) => (isSameDish(line, dish) ? line.qty : 0));
 
-const paidOn = ({ bills }: RestaurantOmniState, ticket: string, dish: Plates): number => {
-  const takes = bills.filter(isStanding).flatMap(takesOf);
-  const lines = takes.flatMap((take) => (ticketOfTake(take) === ticket ? take.lines : []));
-  return sumOf(lines.filter(isPlateOf(dish)), ({ qty }) => qty);
-};
-
-function paidAndTakenBack(state: RestaurantOmniState, ticket: string, { part = ticket, ...dish }: KotChange): number {
-  const takes = state.bills
+/** The plates of a part that somebody has paid for. */
+const linesPaid = ({ bills }: RestaurantOmniState, part: string): TakenLine[] =>
+  bills
     .filter(isStanding)
     .flatMap(takesOf)
-    .filter((take) => take.part === part)
-    .flatMap(({ lines }) => lines.filter((line) => isSameDish(line, dish)));
-  if (takes.length === 0) return 0;
-  const ordered = part === ticket ? orderedOn(state, ticket, dish) : Math.max(...takes.map(({ seen }) => seen));
-  const paid = sumOf(takes, ({ qty }) => qty);
+    .flatMap((take) => (take.part === part ? take.lines : []));
+
+/** Puts on a ticket what makes up for a change that came too late. */
+function undo(joined: JoinedBooks, ticket: string, back: KotChange, { id: undoes }: KotChange): void {
+  const { state } = joined;
+  const kot = findById(state.kots, ticket)!;
+  const updatedAt = stampAfter(back.at, kot.updatedAt);
+  const changes = [...listOf<KotChange>(kot.changes), { ...back, undoes }];
+  // Whoever took off the last dish has cancelled the ticket, and it is not.
+  state.kots = withRecords(state.kots, [{ ...kot, ...(!back.was && { isPaid: true }), changes, updatedAt }]);
+  joined.changed.push(`kots/${ticket}`);
+  joined.corrected.push(`kots/${ticket}`);
+}
+
+function paidAndTakenBack(state: RestaurantOmniState, ticket: string, change: KotChange): number {
+  const { part = ticket } = change;
+  const dish = asOrdered(change);
+  const taken = linesPaid(state, part).filter((line) => isSameDish(line, dish));
+  if (taken.length === 0) return 0;
+  const ordered = part === ticket ? orderedOn(state, ticket, dish) : Math.max(...taken.map(({ seen }) => seen));
+  const paid = sumOf(taken, ({ qty }) => qty);
   // Two tills may have taken off the same plate: what comes back makes up for both.
   return paid && paid + takenBackFrom(state, { part, ticket }, dish) - ordered;
 }

@@ -4,8 +4,9 @@
  */
 import { listOf } from "../../../shared/lists.ts";
 import { sumOf } from "../../../shared/money.ts";
-import { isSameLine } from "../lines.ts";
+import { addLines, isSameLine } from "../lines.ts";
 import type { OrderPart, OrderTake, RestaurantBill, TableOrderItem, TakenLine } from "../types.ts";
+import { lineNow, platesIn, takenOf } from "./plates.ts";
 
 export const isStanding = (bill: Pick<RestaurantBill, "approvalStatus">): boolean => bill.approvalStatus !== "REJECTED";
 
@@ -23,11 +24,11 @@ export const partsOfBill = (bill: RestaurantBill): string[] => [
 export function settledBy(bills: readonly RestaurantBill[], part: string, line: TableOrderItem | TakenLine): number {
   let [seen, charged] = [0, 0];
   for (const bill of bills) {
-    const taken = takesOf(bill)
-      .find((take) => take.part === part)
-      ?.lines.find((there) => isSameLine(there, line));
-    if (taken && bill.closedParts?.includes(part)) seen = Math.max(seen, taken.seen);
-    charged += taken?.qty ?? 0;
+    for (const taken of takesOf(bill).flatMap((take) => (take.part === part ? take.lines : []))) {
+      if (!isSameLine(taken, line)) continue;
+      if (bill.closedParts?.includes(part)) seen = Math.max(seen, taken.seen);
+      charged += taken.qty;
+    }
   }
   return Math.max(seen, charged);
 }
@@ -39,14 +40,12 @@ export const takesLess = (takes: readonly OrderTake[], gone: readonly OrderTake[
     return {
       ...take,
       lines: lines.map((line) => {
-        const qty = sumOf(off, (each) => (isSameLine(each, line) ? each.qty : 0));
+        const isIt = (each: TakenLine) => isSameLine(each, line) && isSameLine(lineNow(each), lineNow(line));
+        const qty = sumOf(off, (each) => (isIt(each) ? each.qty : 0));
         return qty > 0 ? { ...line, qty: line.qty - qty } : line;
       }),
     };
   });
-
-/** One guest has paid for some of the order. */
-export const isShare = ({ from, isTakenBack }: OrderPart): boolean => !!from && !isTakenBack;
 
 /** How many plates of a line of a part left the order in one way, paid or taken back. */
 export const takenFrom = (takes: readonly OrderTake[], partId: string, line: TableOrderItem | TakenLine): number =>
@@ -68,22 +67,28 @@ export function takeFromParts(
 ): OrderTake[] {
   const left = billed.map((line) => ({ ...line }));
   const takenBack = parts.flatMap((part) => (part.isTakenBack ? (part.from ?? []) : []));
-  return parts.flatMap((part) => {
-    const lines = part.lines
-      .filter((line) => line.qty > 0)
-      .map((line): TakenLine => {
-        const { dishId, portion, unitPrice, qty: seen } = line;
-        const name = nameOf(part);
-        const open = seen - settledBy(earlier, name, line) - takenFrom(takenBack, part.id, line);
+  return platesIn(parts).flatMap(({ part, plates }) => {
+    const name = nameOf(part);
+    const lines = addLines(
+      [],
+      part.lines.filter(({ qty }) => qty > 0),
+    ).flatMap((ordered): TakenLine[] => {
+      let open = ordered.qty - settledBy(earlier, name, ordered) - takenFrom(takenBack, part.id, ordered);
+      const taken = plates.flatMap((each) => {
+        if (!isSameLine(each.ordered, ordered)) return [];
         let qty = 0;
-        for (const wanted of left.filter((there) => isSameLine(there, line))) {
-          const taken = Math.max(0, Math.min(open - qty, wanted.qty));
-          wanted.qty -= taken;
-          qty += taken;
+        for (const wanted of left.filter((there) => isSameLine(there, each.is))) {
+          const more = Math.max(0, Math.min(open, each.is.qty - qty, wanted.qty));
+          wanted.qty -= more;
+          open -= more;
+          qty += more;
         }
-        return { dishId, portion, unitPrice, qty, seen };
+        return qty > 0 ? [takenOf(each, qty)] : [];
       });
+      // Also what nothing is left of: whoever bills the whole table has dealt with it.
+      return taken.length > 0 ? taken : [takenOf({ ordered, is: ordered }, 0)];
+    });
     const ticket = part.kotNumber === undefined && part.sentAs;
-    return lines.length > 0 ? [{ part: nameOf(part), ...(ticket && { ticket }), lines }] : [];
+    return lines.length > 0 ? [{ part: name, ...(ticket && { ticket }), lines }] : [];
   });
 }
