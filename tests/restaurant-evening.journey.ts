@@ -144,8 +144,14 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   // In cash 845 + 331 + 147 = 1,323, by UPI 331, on the khata 336: together 1,990. The drawer began with 1,000.
   // The food cost 320 on table 2, 180 on table 4, 115 on table 6 and 40 on table 1: 655. GST is no profit: 95.25.
   const day = [
-    ...["Sales · 5 bills ₹1,990", "Cash ₹1,323", "UPI ₹331", "Udhaar ₹336", "Galla ₹2,323 Cash in drawer"],
-    ...["Zomato + Swiggy ₹0 0 orders", "Kharcha ₹0 ₹0 galla se", "Udhaar baaki ₹336 1 customer"],
+    "Sales · 5 bills ₹1,990",
+    "Cash ₹1,323",
+    "UPI ₹331",
+    "Udhaar ₹336",
+    "Galla ₹2,323 Cash in drawer",
+    "Zomato + Swiggy ₹0 0 orders",
+    "Kharcha ₹0 ₹0 galla se",
+    "Udhaar baaki ₹336 1 customer",
   ].join(" ");
   await button(cashier, "Dashboard").click();
   await expect.poll(() => figures(owner), patiently).toBe(`${day} Munafa ₹1,239.75 65% margin`);
@@ -175,8 +181,18 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await expect
     .poll(() => paper().sort(), patiently)
     .toEqual([
-      ...["KV-1001", "KV-1002", "KV-1003", "KV-1004", "KV-1005", "KV-1006"],
-      ...["Table 1: 2x Lassi", "Table 2: 2x Kulfi", "Table 2: 2x Paneer", "Table 2: 3x Lassi"],
-      ...["Table 3: 1x Kulfi", "Table 4: 2x Dal", "Table 6: 1x Dal"],
+      "KV-1001",
+      "KV-1002",
+      "KV-1003",
+      "KV-1004",
+      "KV-1005",
+      "KV-1006",
+      "Table 1: 2x Lassi",
+      "Table 2: 2x Kulfi",
+      "Table 2: 2x Paneer",
+      "Table 2: 3x Lassi",
+      "Table 3: 1x Kulfi",
+      "Table 4: 2x Dal",
+      "Table 6: 1x Dal",
     ]);
 });

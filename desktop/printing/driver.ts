@@ -44,7 +44,8 @@ export async function installThermalDriver(request?: {
     const result = await runPowerShellFile(
       copy,
       [
-        ...["-PrinterType", asText(request?.printerType) || "AUTO"],
+        "-PrinterType",
+        asText(request?.printerType) || "AUTO",
         ...(port ? ["-PortName", port] : []),
         ...(hint ? ["-VendorHint", hint] : []),
       ],

@@ -21,6 +21,9 @@ test("fields known before stay unless the new line names them", () => {
   const moved = addressFromLine("Station Road, Dewas 455001", { ...known, postalCode: "455001" });
   expect(oneLineAddress(moved)).toBe("Station Road, Dewas 455001, Madhya Pradesh");
   expect(["Station Road, Dewas", "Indore", "12 MG Road", ""].map((line) => addressFromLine(line).city)).toEqual([
-    ...["Dewas", "Indore", "India", "India"],
+    "Dewas",
+    "Indore",
+    "India",
+    "India",
   ]);
 });

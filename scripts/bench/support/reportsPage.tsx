@@ -29,8 +29,21 @@ import { booksOfBusyShop } from "./busyYear.ts";
 
 const asha = { id: "u1", name: "Asha", role: "OWNER" };
 const goods = [
-  ...["Chakki Atta 5 kg", "Basmati Rice", "Sarson Tel 1 L", "Desi Ghee 500 ml", "Chai Patti 500 g", "Cheeni 1 kg"],
-  ...["Toor Dal", "Besan 1 kg", "Namak", "Haldi 200 g", "Poha", "Maida 1 kg", "Biscuit", "Sabun", "Maachis"],
+  "Chakki Atta 5 kg",
+  "Basmati Rice",
+  "Sarson Tel 1 L",
+  "Desi Ghee 500 ml",
+  "Chai Patti 500 g",
+  "Cheeni 1 kg",
+  "Toor Dal",
+  "Besan 1 kg",
+  "Namak",
+  "Haldi 200 g",
+  "Poha",
+  "Maida 1 kg",
+  "Biscuit",
+  "Sabun",
+  "Maachis",
 ] as const;
 const people = ["Ravi Kumar", "Meera Jain", "Imran Qureshi", "Rekha Patidar", "Deepak Verma", "कविता जोशी"];
 const made = <T extends object>(outcome: T) => outcome as Extract<T, { success: true }>;

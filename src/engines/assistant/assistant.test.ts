@@ -202,7 +202,9 @@ test("figures are those of the reports, to the paisa", () => {
       const { summary, byProduct } = buildSalesReport({ businessId, preset: periodPreset });
       const { metrics: sold } = buildAiDataContext("SALES_QUERY", request);
       expect([sold.totalRevenue, sold.totalInvoices, sold.averageInvoiceValue]).toEqual([
-        ...[summary.netSales, summary.invoiceCount, summary.averageInvoiceValue],
+        summary.netSales,
+        summary.invoiceCount,
+        summary.averageInvoiceValue,
       ]);
       expect((sold.topProducts as { revenue: number }[]).map(({ revenue }) => revenue)).toEqual(
         byProduct.slice(0, 5).map(({ netSales }) => netSales),

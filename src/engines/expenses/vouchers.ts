@@ -246,8 +246,13 @@ function filterOf(query: ExpenseListQuery): (voucher: ExpenseDraft) => boolean {
   const isMeant = (wanted: string | undefined, value: string) => !wanted || wanted === "ALL" || wanted === value;
   const says = (voucher: ExpenseDraft) =>
     [
-      ...[voucher.expenseNumber, voucher.title, voucher.referenceNumber, voucher.payee?.payeeName],
-      ...[voucher.payee?.companyName, voucher.categoryName, voucher.description],
+      voucher.expenseNumber,
+      voucher.title,
+      voucher.referenceNumber,
+      voucher.payee?.payeeName,
+      voucher.payee?.companyName,
+      voucher.categoryName,
+      voucher.description,
     ].some((text) => text?.toLowerCase().includes(term));
   return (voucher) =>
     isMeant(query.categoryId, voucher.categoryId) &&

@@ -105,7 +105,10 @@ function matchingOrders(businessId: string, restaurantId: string, filters: Resta
 }
 
 const textsOf = ({ orderNumber, customerSnapshot, tableName, items }: RestaurantOrder) => [
-  ...[orderNumber, customerSnapshot?.customerName, customerSnapshot?.phone, tableName],
+  orderNumber,
+  customerSnapshot?.customerName,
+  customerSnapshot?.phone,
+  tableName,
   ...(items ?? []).map(({ itemName }) => itemName),
 ];
 

@@ -7,13 +7,11 @@ type Account = typeof import("../../engines/account/index.ts");
 /** Those of the other books are named here, since their code comes after the first screen. */
 const events = [
   DUKAN_STORE_UPDATED_EVENT,
-  ...[
-    "zr-restaurant-omni-updated",
-    "tolvenu:expenses-updated",
-    "tolvenu:customers-updated",
-    "zr-staff-payroll-updated",
-    "quenvo:emi-updated",
-  ],
+  "zr-restaurant-omni-updated",
+  "tolvenu:expenses-updated",
+  "tolvenu:customers-updated",
+  "zr-staff-payroll-updated",
+  "quenvo:emi-updated",
 ];
 
 let loaded: Account | undefined;

@@ -130,8 +130,15 @@ test("what is given back for an older bill goes out, and is no smaller sale of t
   const owner = await restaurant();
   const paid = { sales: 500, cash: 500, count: 1 };
   const voided = {
-    ...{ id: "late", kind: "BILL", recordId: "old", text: "KV-1001", cash: "PAID_BACK", was: paid },
-    ...{ of: "2026-02-27T09:00:00Z", at: "2026-03-01T09:00:00Z", is: { sales: 0, cash: 0, count: 0 } },
+    id: "late",
+    kind: "BILL",
+    recordId: "old",
+    text: "KV-1001",
+    cash: "PAID_BACK",
+    was: paid,
+    of: "2026-02-27T09:00:00Z",
+    at: "2026-03-01T09:00:00Z",
+    is: { sales: 0, cash: 0, count: 0 },
   };
   await writeOmniSnapshot(owner.shop, { ...evening, lateChanges: [voided] } as RestaurantOmniState, "test");
   const report = await reportOf(owner);

@@ -165,7 +165,11 @@ export function expenseSheet(ask: Ask): Sheet {
     {
       headers: ["Category", "Expense Count", "Gross Amount", "Tax Amount", "Grand Total", "% of Total"],
       cells: (row) => [
-        ...[row.categoryName, row.expenseCount, row.grossAmount, row.taxAmount, row.grandTotal],
+        row.categoryName,
+        row.expenseCount,
+        row.grossAmount,
+        row.taxAmount,
+        row.grandTotal,
         `${row.percentageOfTotal}%`,
       ],
     },

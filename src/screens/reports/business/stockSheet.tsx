@@ -52,7 +52,12 @@ const stockTable = (name: string, rows: readonly StockRow[], empty: string, narr
     {
       headers: ["Product Name", "SKU", "Category", "Stock Qty", "Unit Cost", "Stock Valuation", "Status"],
       cells: (row) => [
-        ...[row.productName, row.sku, row.categoryName, row.currentStock, row.purchasePrice, row.stockValueCost],
+        row.productName,
+        row.sku,
+        row.categoryName,
+        row.currentStock,
+        row.purchasePrice,
+        row.stockValueCost,
         row.stockStatus,
       ],
     },

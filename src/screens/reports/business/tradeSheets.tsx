@@ -130,7 +130,13 @@ const soldProducts = ({ byProduct, summary }: SalesReport, narrow: Ask["narrow"]
     {
       headers: ["Product Name", "SKU", "Category", "Quantity Sold", "Gross Sales", "Discount", "Net Sales"],
       cells: (row) => [
-        ...[row.productName, row.sku, row.categoryName, row.quantitySold, row.grossSales, row.discount, row.netSales],
+        row.productName,
+        row.sku,
+        row.categoryName,
+        row.quantitySold,
+        row.grossSales,
+        row.discount,
+        row.netSales,
       ],
     },
   );

@@ -12,9 +12,16 @@ export const categories: readonly (readonly [WhatsAppTemplateCategory, string])[
 
 const starterBodies: Record<WhatsAppTemplateCategory, readonly string[]> = {
   BILL_RECEIPT: [
-    ...["*{shop_name}*", "{shop_address_line}", "{tagline_line}", "🧾 *Bill #{bill_no}*", "{items}"],
-    ...["*Grand Total: ₹{grand_total}*", "✅ Paid: ₹{advance_paid}", "{udhaari_line}"],
-    ...["📞 For Support & Enquiry: {owner_phone}", "{review_line}"],
+    "*{shop_name}*",
+    "{shop_address_line}",
+    "{tagline_line}",
+    "🧾 *Bill #{bill_no}*",
+    "{items}",
+    "*Grand Total: ₹{grand_total}*",
+    "✅ Paid: ₹{advance_paid}",
+    "{udhaari_line}",
+    "📞 For Support & Enquiry: {owner_phone}",
+    "{review_line}",
   ],
   OFFER_PROMO: [
     "🎉 *Special Offer at {shop_name}!*",

@@ -47,7 +47,10 @@ export const databaseStore: BookStore = {
     let [first, last] = [from, before - 1];
     for (;;) {
       const rows = await run<{ id: string; place: number; text: string }>(isDown ? down : up, [
-        ...[shop, list, first, last],
+        shop,
+        list,
+        first,
+        last,
       ]);
       if (rows.length === 0) return;
       const end = rows.at(-1)!.place;
