@@ -139,10 +139,8 @@ function holdsBooks(filePath: string): boolean {
 }
 
 export function formatBackupTimestamp(date: Date = new Date(nowMs())): string {
-  const [month, day, hour, minute] = [date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes()].map(
-    twoDigits,
-  );
-  return `${date.getFullYear()}-${month}-${day}-${hour}${minute}`;
+  const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join("-");
+  return `${day}-${twoDigits(date.getHours())}${twoDigits(date.getMinutes())}`;
 }
 
 const twoDigits = (number: number): string => String(number).padStart(2, "0");

@@ -56,7 +56,8 @@ test("a bill rung up just before the tab closes or moves on is there tomorrow", 
 });
 
 test("two windows that sell at once keep every bill and stock move, and go on with one line of numbers", async () => {
-  const [till, office] = [await openWindow(), await openWindow()];
+  const till = await openWindow();
+  const office = await openWindow();
   await till.evaluate((id) => window.shop!.fill(id, { days: 1, billsADay: 1, items: 1, customers: 0 }), shop);
   await expect.poll(() => buyers(office)).toHaveLength(1);
 

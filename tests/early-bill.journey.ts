@@ -31,7 +31,8 @@ const growOld = (page: Page, shopId: string) =>
       const request = indexedDB.open("QuenvoDocumentsDB");
       await new Promise((done) => request.addEventListener("success", done));
       const transaction = request.result.transaction(["rows", "marks"], "readwrite");
-      const [rows, marks] = [transaction.objectStore("rows"), transaction.objectStore("marks")];
+      const rows = transaction.objectStore("rows");
+      const marks = transaction.objectStore("marks");
       const saves = await new Promise<{ stamp: number }>((done) => {
         const asked = marks.get("saves");
         asked.addEventListener("success", () => done(asked.result));

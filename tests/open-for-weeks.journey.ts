@@ -24,7 +24,9 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-const [staff, closing, khata] = ["Team & Staff Access Permissions", "Daily Closing Report", "Customers & CRM"] as const;
+const staff = "Team & Staff Access Permissions";
+const closing = "Daily Closing Report";
+const khata = "Customers & CRM";
 const patiently = { timeout: 60_000 };
 const monday = "2026-12-28";
 const at = (day: number, time: string) => `${addDays(monday, day)}T${time}:00+05:30`;

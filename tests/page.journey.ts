@@ -23,7 +23,8 @@ test("the phone preview lays the page out for a phone, keeps every layer on its 
   await press("Phone preview", "menuitem");
   await page.getByText("390 × 844px · Standalone Mode").waitFor();
   await press("Kharcha");
-  const [glass, dialog] = [await width("[data-glass]"), await width('[aria-modal="true"]')];
+  const glass = await width("[data-glass]");
+  const dialog = await width('[aria-modal="true"]');
   expect(dialog!.width).toBeLessThanOrEqual(390);
   for (const side of ["x", "y"] as const) expect(dialog![side]).toBeGreaterThanOrEqual(glass![side]);
   expect(dialog!.y + dialog!.height).toBeLessThanOrEqual(glass!.y + glass!.height + 1);

@@ -92,7 +92,8 @@ function asDetected(record: BluetoothPortRecord, bluetoothLabels: string[]): Det
   const name = asText(record.FriendlyName);
   const port = asPort(record.Port) ?? asPort(/\((COM\d+)\)/i.exec(name)?.[1]);
   if ((!name && !port) || (!port && noise.test(name))) return undefined;
-  const [instance, device] = [record.InstanceId ?? "", record.RegSource ?? ""];
+  const instance = record.InstanceId ?? "";
+  const device = record.RegSource ?? "";
   const isBluetooth =
     record.Class === "Bluetooth" ||
     /bluetooth|bthenum|bthmodem/i.test(instance) ||

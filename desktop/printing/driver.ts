@@ -40,7 +40,8 @@ export async function installThermalDriver(request?: {
   try {
     // PowerShell can't read inside the program's archive.
     copy = temporaryFile("zr_install_driver", ".ps1", script);
-    const [port, hint] = [asText(request?.portName), asText(request?.vendorHint)];
+    const port = asText(request?.portName);
+    const hint = asText(request?.vendorHint);
     const result = await runPowerShellFile(
       copy,
       [

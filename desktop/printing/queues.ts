@@ -37,7 +37,8 @@ export async function listPrinters(): Promise<PrinterQueueInfo[]> {
 export function byFirst<T>(...questions: ((item: T) => boolean | string)[]): (a: T, b: T) => number {
   return (a, b) => {
     for (const question of questions) {
-      const [left, right] = [question(a), question(b)];
+      const left = question(a);
+      const right = question(b);
       const order = typeof left === "string" ? left.localeCompare(String(right)) : Number(right) - Number(left);
       if (order !== 0) return order;
     }

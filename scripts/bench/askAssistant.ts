@@ -29,7 +29,8 @@ export default (): Promise<Figure[]> =>
     const times: { question: string; shown: number; answered: number }[] = [];
     for (const question of questions) times.push({ question, ...(await timeQuestion(page, question)) });
     const slowest = (what: "shown" | "answered") => times.toSorted((a, b) => b[what] - a[what])[0]!;
-    const [shown, answered] = [slowest("shown"), slowest("answered")];
+    const shown = slowest("shown");
+    const answered = slowest("answered");
     return [
       {
         what: `a question is on the screen (${shown.question})`,
@@ -53,7 +54,8 @@ async function timeQuestion(page: Page, question: string): Promise<{ shown: numb
     const log = document.querySelector('[role="log"]')!;
     const before = log.querySelectorAll(":scope > :not([role])").length;
     window.asked = new Promise((resolve) => {
-      let [start, shown] = [0, 0];
+      let start = 0;
+      let shown = 0;
       addEventListener("keydown", () => (start ||= performance.now()), { capture: true, once: true });
       const look = () => {
         const count = log.querySelectorAll(":scope > :not([role])").length - before;

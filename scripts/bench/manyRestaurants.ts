@@ -60,7 +60,8 @@ async function compareOldAndNew(server: ServerProcess): Promise<Figure[]> {
     }
   }
   const compare = (what: "push" | "pull"): Figure => {
-    const [old, young] = [median(times.old![what]), median(times.new![what])];
+    const old = median(times.old![what]);
+    const young = median(times.new![what]);
     const measured = `${(old / young).toFixed(2)} times (${ms(old)})`;
     return {
       what: `a ${what} after three years, beside a new restaurant`,

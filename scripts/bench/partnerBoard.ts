@@ -37,7 +37,8 @@ export default async (): Promise<Figure[]> => {
       }
     }
     // Whatever else the machine does can only make it slower.
-    const [small, large] = [Math.min(...boards.new), Math.min(...boards.busy)];
+    const small = Math.min(...boards.new);
+    const large = Math.min(...boards.busy);
     return [
       { what: "a new restaurant's order board", measured: ms(small), atMost: "" },
       {

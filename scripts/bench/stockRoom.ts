@@ -39,10 +39,8 @@ export default async (): Promise<Figure[]> => {
     }
     const stored = (times: { stored: number }[]) => median(times.map((time) => time.stored));
     const engine = median(rounds.flatMap(({ full }) => full.map((time) => time.engine)));
-    const [full, empty] = [
-      median(rounds.map((round) => stored(round.full))),
-      median(rounds.map((round) => stored(round.empty))),
-    ];
+    const full = median(rounds.map((round) => stored(round.full)));
+    const empty = median(rounds.map((round) => stored(round.empty)));
     const ratio = median(rounds.map((round) => stored(round.full) / stored(round.empty)));
     const letter = median(letters);
     const slowest = Math.max(...letters);

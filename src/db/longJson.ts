@@ -35,9 +35,13 @@ export class TooLongText extends Error {}
  */
 export async function parseInPieces(sent: Buffer, limits?: JsonLimits, piece = usualPiece): Promise<unknown> {
   const open: Open[] = [];
-  let [from, nameAt, records, fields] = [0, 0, 0, 0];
-  /** What is open since the piece began, and what was then. */
-  let [kept, before]: [number, Open[]] = [0, []];
+  let from = 0;
+  let nameAt = 0;
+  let records = 0;
+  let fields = 0;
+  /** What was open when the piece began, and how much of it still is. */
+  let before: Open[] = [];
+  let kept = 0;
   let whole: unknown;
 
   const read = (end: number): void => {

@@ -32,7 +32,8 @@ afterAll(async () => {
 beforeEach(() => forgetGuesses());
 
 test("whoever put a stranger's number on his staff list gets into no other shop of theirs", async () => {
-  const [thief, honest] = [await openShop(server), await openShop(server)];
+  const thief = await openShop(server);
+  const honest = await openShop(server);
   const phone = "9829011111";
   await hire(server, thief, "CASHIER", { identifier: phone, email: "thief@example.in", password: "4711" });
   const worker = await hire(server, honest, "CO_ADMIN", { identifier: phone, password: "4711" });
@@ -52,7 +53,8 @@ test("whoever put a stranger's number on his staff list gets into no other shop 
 });
 
 test("the PIN of one shop keeps its worker signed in there, and makes no password that opens his other shop", async () => {
-  const [first, second] = [await openShop(server), await openShop(server)];
+  const first = await openShop(server);
+  const second = await openShop(server);
   const phone = "9829066666";
   const invited = { name: "Kamla", identifier: phone, accessLevel: "CASHIER" };
   expect((await server.call("POST /api/tenants/staff", invited, first)).status).toBe(201);
@@ -66,7 +68,8 @@ test("the PIN of one shop keeps its worker signed in there, and makes no passwor
 });
 
 test("a phone number on a staff list brings no stranger's address, and a waiter reads no colleague's", async () => {
-  const [honest, curious] = [await openShop(server), await openShop(server)];
+  const honest = await openShop(server);
+  const curious = await openShop(server);
   const phone = "9829055555";
   await hire(server, honest, "CASHIER", { identifier: phone, email: "kamla@example.in" });
   const waiter = await hire(server, honest, "WAITER");
@@ -231,10 +234,8 @@ test("nobody opens hundreds of shops, fills the disk or buries the kitchen, and 
 
 test("with tables alone nobody writes money, and what staff book carries their own name", async () => {
   const owner = await openShop(server, { ownerName: "Asha" });
-  const [waiter, cashier] = [
-    await hire(server, owner, "WAITER", { name: "Ravi" }),
-    await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier" }),
-  ];
+  const waiter = await hire(server, owner, "WAITER", { name: "Ravi" });
+  const cashier = await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier" });
   const now = new Date().toISOString();
   const push = async (who: SignedInPerson, state: object) => {
     const { status } = await server.call("POST /api/tenants/omni-sync", { state, changesOnly: true }, who);
@@ -315,8 +316,10 @@ test("the owner's PIN reaches who corrects bills and clears the drawer, and no w
 });
 
 test("a number on a stranger's staff list is free for its owner, and the PIN of that list goes on working", async () => {
-  const [curious, other] = [await openShop(server), await openShop(server)];
-  const [phone, mobile] = ["9829066666", "9829066667"];
+  const curious = await openShop(server);
+  const other = await openShop(server);
+  const phone = "9829066666";
+  const mobile = "9829066667";
   await hire(server, curious, "WAITER", { identifier: phone });
   await hire(server, curious, "WAITER", { identifier: mobile, name: "Ravi" });
   const owner = await openShop(server, { phone });

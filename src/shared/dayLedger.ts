@@ -125,7 +125,8 @@ export const dayOf = (time: string): DayKey => toLocalDateKey(time ?? "");
 /** Neighbours in a list mostly share their day, whose limits are then worked out once for all of them. */
 function dayFinder(): (time: string) => DayKey {
   let day = "";
-  let [from, until] = ["", ""];
+  let from = "";
+  let until = "";
   return (time) => {
     if (time < until && time >= from && time.endsWith("Z")) return day;
     day = dayOf(time);

@@ -48,9 +48,8 @@ function firstIcon(icons: readonly FoodIcon[], dishName = "", category = ""): st
 }
 
 const meatIcons = new Set(["chicken", "mutton", "fish_egg"]);
-const [meat, meatless] = [true, false].map((isMeat) =>
-  FOOD_ICON_CATALOG.filter(({ id }) => meatIcons.has(id) === isMeat),
-) as [FoodIcon[], FoodIcon[]];
+const meat = FOOD_ICON_CATALOG.filter(({ id }) => meatIcons.has(id));
+const meatless = FOOD_ICON_CATALOG.filter(({ id }) => !meatIcons.has(id));
 
 interface ShownDish {
   name: string;

@@ -11,11 +11,8 @@ export const normalizeVersion = (version: unknown): string =>
  * so 1.0.6-beta equals 1.0.6. A fourth part counts unless only three `places` are asked for.
  */
 export function compareVersions(first: unknown, second: unknown, places = Number.POSITIVE_INFINITY): number {
-  const [left, right] = [first, second].map((version) =>
-    normalizeVersion(version)
-      .split(".")
-      .map((part) => Number.parseInt(part, 10) || 0),
-  ) as [number[], number[]];
+  const left = numbersOf(first);
+  const right = numbersOf(second);
   for (let at = 0; at < Math.min(places, Math.max(left.length, right.length)); at++) {
     const difference = (left[at] ?? 0) - (right[at] ?? 0);
     if (difference !== 0) return difference;
@@ -23,13 +20,19 @@ export function compareVersions(first: unknown, second: unknown, places = Number
   return 0;
 }
 
+const numbersOf = (version: unknown): number[] =>
+  normalizeVersion(version)
+    .split(".")
+    .map((part) => Number.parseInt(part, 10) || 0);
+
 /** Missing and "ALL" mean every shop. Publisher and shops name one trade in either order: MEDICAL_PHARMACY, PHARMACY_MEDICAL. */
 export function isReleaseForCategory(releaseCategory: unknown, shopCategory: unknown): boolean {
-  const [release, shop] = [releaseCategory, shopCategory].map((category) =>
+  const tradeOf = (category: unknown) =>
     String(category ?? "ALL")
       .trim()
-      .toUpperCase(),
-  ) as [string, string];
+      .toUpperCase();
+  const release = tradeOf(releaseCategory);
+  const shop = tradeOf(shopCategory);
   if ([release, shop].some((category) => !category || category === "ALL")) return true;
   const words = (category: string) => category.split("_").sort().join("_");
   const isShopTrade = (category: string) => /RETAIL|KIRANA/.test(category);

@@ -54,7 +54,8 @@ export function isMeasured(unit: unknown): boolean {
 
 /** A quantity in another unit; nothing when the two measure different things, or hold nobody knows how many. */
 export function inUnit(quantity: number, from: unknown, to: unknown): number | undefined {
-  const [given, wanted] = [measureOf(from), measureOf(to)];
+  const given = measureOf(from);
+  const wanted = measureOf(to);
   if (String(from).trim().toLowerCase() === String(to).trim().toLowerCase()) return quantity;
   return given && wanted?.kind === given.kind ? roundQuantity((quantity * given.size) / wanted.size) : undefined;
 }

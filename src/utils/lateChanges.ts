@@ -46,7 +46,8 @@ export function lateChange(
   is: object | undefined,
   about: Omit<LateChange, "id" | "was" | "is">,
 ): LateChange[] {
-  const [old, now] = [countedOf(figures, was), countedOf(figures, is)];
+  const old = countedOf(figures, was);
+  const now = countedOf(figures, is);
   return dequal(old, now) ? [] : [{ id: newId("late", 4), ...about, was: old, is: now }];
 }
 

@@ -105,7 +105,8 @@ export const ticketAt = (number: number, at: string): RestaurantKot => ({
 /** What a till sends when it settles a table: the bill, its ticket, the table and the plates it took. */
 export function settlement(number: number, device: string): Partial<RestaurantOmniState> {
   const at = new Date().toISOString();
-  const [bill, kot] = [billAt(number, at), ticketAt(number, at)];
+  const bill = billAt(number, at);
+  const kot = ticketAt(number, at);
   const id = `${device}_${number}`;
   const table = createInitialState("").tables[4]!;
   return {

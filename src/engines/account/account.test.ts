@@ -219,7 +219,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
   };
   const categoryId = pc.till.expenseEngine.listExpenseCategories(shop)[0]!.id;
   const invoice = () => {
-    const [name, quantity] = [pick(["Atta", "Tel"])!, 1 + upTo(4)];
+    const name = pick(["Atta", "Tel"])!;
+    const quantity = 1 + upTo(4);
     const { id: customerId, name: customerName } = ravi.customer;
     const goods = { productId: productId[name]!, quantity, customerId, customerName };
     const sale = sellByInvoice(pc.till, shop, dice, goods);
@@ -251,7 +252,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       money(method, sum);
     },
     () => {
-      const [sum, mode] = [amount(), pick(["GALLA", "UPI"] as const)!];
+      const sum = amount();
+      const mode = pick(["GALLA", "UPI"] as const)!;
       const staffId =
         pc.till.payroll.getState(shop).staffList[0]?.id ??
         pc.till.payroll.upsertStaffMember(shop, { name: "Bittu" }).id;
@@ -287,7 +289,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     () => {
       const rent = pick(notes.rents.filter(({ left }) => left > 0));
       if (!rent) return;
-      const [part, method] = [1 + upTo(rent.left - 1), pick(["CASH", "UPI"] as const)!];
+      const part = 1 + upTo(rent.left - 1);
+      const method = pick(["CASH", "UPI"] as const)!;
       const what = { businessId: shop, expenseId: rent.id, amount: part, method, actorUserId: "u1" };
       const paid = pc.till.expenseEngine.payExpenseDue(what);
       if (!paid.success) throw new Error(paid.error);
@@ -369,7 +372,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       money(paid.paymentMode as "CASH", -paid.amountPaid, paid.id);
     },
     () => {
-      const [pieces, sum] = [1 + upTo(30), 100 + amount()];
+      const pieces = 1 + upTo(30);
+      const sum = 100 + amount();
       const what = { supplierName: "Gupta", supplierMobile: "9000000009", category: "Kirana", itemName: "Atta" };
       const { purchase } = pc.till.vendors.addPurchaseEntry(shop, {
         ...what,
@@ -408,7 +412,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       notes.owed -= returnQuantity * from.unitCost;
     },
     () => {
-      const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const sum = amount();
+      const method = pick(["CASH", "UPI"] as const)!;
       const voucher = pc.till.expenseEngine.createExpenseDraft(shop, buyer, {
         title: "Bijli",
         categoryId,
@@ -458,7 +463,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       money("CASH", -sum);
     },
     () => {
-      const [sum, mode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const sum = amount();
+      const mode = pick(["CASH", "UPI"] as const)!;
       const debtor = pick(pc.till.debtors(shop).filter(({ due }) => due > 0));
       if (!debtor) return;
       expect(pc.till.collectFrom(shop, debtor, sum, mode, owner).success).toBe(true);
@@ -474,14 +480,16 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       money(collected.paymentMethod as "CASH", -collected.amount);
     },
     () => {
-      const [purchaseAmount, paid] = [500 + amount(), amount()];
+      const purchaseAmount = 500 + amount();
+      const paid = amount();
       const what = { supplierName: "Gupta", supplierMobile: "9000000009", category: "Kirana", itemName: "Thaili" };
       pc.till.vendors.addPurchaseEntry(shop, { ...what, unit: "Kg", purchaseAmount, paidNowAmount: paid });
       notes.owed += purchaseAmount - paid;
       money("CASH", -paid);
     },
     () => {
-      const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const sum = amount();
+      const method = pick(["CASH", "UPI"] as const)!;
       expect(pc.till.payTo(shop, pc.till.creditors(shop)[0]!, { amount: sum, method }, owner).success).toBe(true);
       notes.owed -= sum;
       money(method, -sum);
@@ -670,7 +678,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
   };
 
   let putBack: ((isCounterFirst: boolean) => Promise<void>) | undefined;
-  let [copy, takenOn] = [notes, todayKey()];
+  let copy = notes;
+  let takenOn = todayKey();
   const incidents = [
     () => pc.goToOther(),
     () => pc.goToOther(),

@@ -83,7 +83,8 @@ export function soldOf(businessId: string): (goods: ShopGoods) => Sold {
   const byOffice = soldByOffice(inventoryEngine.getStockMovements(businessId));
   const itemOf = itemsByProduct(stockOverrides);
   return ({ id }) => {
-    const [office, counter] = [byOffice.get(id), atCounter.get(itemOf.get(id)?.id ?? id)];
+    const office = byOffice.get(id);
+    const counter = atCounter.get(itemOf.get(id)?.id ?? id);
     if (!office || !counter) return office ?? counter ?? { units: 0, lastAt: "" };
     const [, lastAt = ""] = [office.lastAt, counter.lastAt].sort();
     return { units: office.units + counter.units, lastAt };

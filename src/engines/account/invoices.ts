@@ -65,7 +65,8 @@ class Invoices {
     const sign = isVoid ? -1 : 1;
     const paid = money.filter(({ direction }) => (direction === "OUT") === isVoid);
     const inCash = paid.filter(({ accountType }) => accountType === "CASH");
-    const [all, cash] = [paid, inCash].map((moved) => sign * sumOf(moved, ({ amount }) => amount)) as [number, number];
+    const all = sign * sumOf(paid, ({ amount }) => amount);
+    const cash = sign * sumOf(inCash, ({ amount }) => amount);
     const goods = costs.filter(({ quantity }) => quantity < 0 === isVoid);
     return {
       // A clearance of the drawer names the cash that it took along.

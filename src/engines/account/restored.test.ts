@@ -80,7 +80,10 @@ test("a copy of the stock that is put back follows what the counter has sold and
     );
   };
   const onShelf = () => counter.getState(shop).stockOverrides.rice?.availableQty;
-  const [kept, binned, voided, voidedBefore] = [sell(2), sell(1), sell(3), sell(1)];
+  const kept = sell(2);
+  const binned = sell(1);
+  const voided = sell(3);
+  const voidedBefore = sell(1);
   counter.voidQuickBill(voidedBefore.id, "wapas", "Owner", shop);
   const { metadata } = await program.createBackup({ businessId: shop });
   sell(5);

@@ -176,7 +176,8 @@ function linesOf(bill: QuickBill): ShopLine[] {
     const share = worth > 0 ? own / worth : 1 / items.length;
     const part = (amount: number) => (amount ? roundPaise(amount * share) : 0);
     const { tax, cgstAmount, sgstAmount } = taxes[at] ?? noLineTax;
-    const [total, discount] = [paidFor(item, bill, worth), part(discountAmount)];
+    const total = paidFor(item, bill, worth);
+    const discount = part(discountAmount);
     return {
       id: item.id,
       productId: item.id,

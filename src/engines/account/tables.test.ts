@@ -89,13 +89,17 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
   const serve = () => {
     const table = pick(pc.till.restaurant.getTables(shop).filter(({ slotType }) => slotType === "TABLE"))!;
     const mode = pick(["CASH", "UPI", "CARD", "UDHAAR"] as const)!;
-    const [who, price, qty] = [pick(["Ravi", "Meena"])!, 20 + amount(), 1 + upTo(3)];
+    const who = pick(["Ravi", "Meena"])!;
+    const price = 20 + amount();
+    const qty = 1 + upTo(3);
     const order = { pendingDraftItems: [line("dal", price, qty)], customerName: who, customerPhone: phones[who] };
     const { id } = pc.till.restaurant.settleTableBill(shop, table.id, mode, order);
     note(id, { sales: price * qty, cost: 10 * qty, paid: mode === "UDHAAR" ? {} : { [mode]: price * qty }, who });
   };
   const sell = () => {
-    const [mode, who, price] = [pick(["CASH", "UPI", "UDHAAR"] as const)!, pick(["Ravi", "Meena"])!, amount()];
+    const mode = pick(["CASH", "UPI", "UDHAAR"] as const)!;
+    const who = pick(["Ravi", "Meena"])!;
+    const price = amount();
     const items = [{ id: "pani", name: "Pani", quantity: 1, price, cost: 5 }];
     const totals = { subTotal: price, gstTotal: 0, grandTotal: price, isGstBill: false };
     const part = (purse: string) => (purse === mode ? price : 0);
@@ -159,7 +163,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       count(saleId, -1);
     },
     () => {
-      const [platform, price] = [pick(["ZOMATO", "SWIGGY"] as const)!, 20 + amount()];
+      const platform = pick(["ZOMATO", "SWIGGY"] as const)!;
+      const price = 20 + amount();
       const paymentStatus = pick(["ONLINE_PAID", "COD"] as const);
       const order = { platform, paymentStatus, items: [line("dal", price, 1)] };
       note(pc.till.restaurant.recordOnlinePlatformOrder(shop, order).id, { sales: price, cost: 10, paid: {} });
@@ -197,7 +202,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       if (isStanding(binned.payload as object)) count(binned.originalId, 1, binned.originalId);
     },
     () => {
-      const [sum, paymentMode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const sum = amount();
+      const paymentMode = pick(["CASH", "UPI"] as const)!;
       const what = { category: "SABZI_DAIRY", categoryLabel: "Sabzi", amount: sum, note: "", paymentMode } as const;
       const { id } = pc.till.restaurant.addKitchenExpense(shop, what);
       if (paymentMode === "CASH") kharcha.set(id, sum);
@@ -219,20 +225,23 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       money("CASH", -sum);
     },
     () => {
-      const [sum, mode] = [amount(), pick(["GALLA", "UPI"] as const)!];
+      const sum = amount();
+      const mode = pick(["GALLA", "UPI"] as const)!;
       pc.till.payroll.recordSalaryPayment(shop, { staffId, amount: sum, mode });
       add("running", sum);
       money(mode === "UPI" ? "UPI" : "CASH", -sum);
     },
     () => {
-      const [paid, paidNowMode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const paid = amount();
+      const paidNowMode = pick(["CASH", "UPI"] as const)!;
       const what = { supplierName: "Raju", category: "Sabji Wala", itemName: "Aloo", unit: "Kg", purchaseAmount: 950 };
       pc.till.vendors.addPurchaseEntry(shop, { ...what, paidNowAmount: paid, paidNowMode });
       owed.Raju! += 950 - paid;
       money(paidNowMode, -paid);
     },
     () => {
-      const [supplierName, rate] = [pick(["Raju", "Gupta"])!, amount()];
+      const supplierName = pick(["Raju", "Gupta"])!;
+      const rate = amount();
       const [paidAmount, paymentMode] = pick([
         [0, "CREDIT"] as const,
         [rate, "CASH"] as const,
@@ -244,7 +253,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       if (paymentMode !== "CREDIT") money(paymentMode, -paidAmount);
     },
     () => {
-      const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const sum = amount();
+      const method = pick(["CASH", "UPI"] as const)!;
       const supplier = pick(pc.till.creditors(shop).filter(({ due }) => due > 0));
       if (!supplier) return;
       expect(pc.till.payTo(shop, supplier, { amount: sum, method }, owner).success).toBe(true);
@@ -252,7 +262,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       money(method, -sum);
     },
     () => {
-      const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const sum = amount();
+      const method = pick(["CASH", "UPI"] as const)!;
       const by = { userId: "u1", userName: "Asha", role: "OWNER" };
       const what = { title: "Bijli", categoryId, expenseDate: todayKey(), grossAmount: sum, taxRate: 0 };
       const voucher = pc.till.expenseEngine.createExpenseDraft(shop, by, {
@@ -290,7 +301,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       money(paymentMethod as "CASH", voucher.sum);
     },
     () => {
-      const [sum, mode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const sum = amount();
+      const mode = pick(["CASH", "UPI"] as const)!;
       const debtor = pick(pc.till.debtors(shop).filter(({ due }) => due > 0));
       if (!debtor) return;
       expect(pc.till.collectFrom(shop, debtor, sum, mode, owner).success).toBe(true);
@@ -298,7 +310,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       money(mode, sum);
     },
     () => {
-      const [advanceAmount, advanceMode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const advanceAmount = amount();
+      const advanceMode = pick(["CASH", "UPI"] as const)!;
       const host = {
         hostName: "Verma",
         hostPhone: "9826012347",

@@ -65,7 +65,8 @@ export async function payInstalment(till: Till, shop: string, { upTo, pick }: Re
   const person = { customerId: "c9", customerName: "Deepak", customerPhone: "9826011876" };
   const { id, installments, remainingBalance, totalPaid, totalPayable, interestAmountTotal, processingFee } =
     running ?? till.EmiEngine.createContract({ tenantId: shop, ...person, ...asset, tenureMonths: 5 });
-  const [amount, method] = [Math.min(remainingBalance, 100 + upTo(900)), pick(["CASH", "UPI"] as const)!];
+  const amount = Math.min(remainingBalance, 100 + upTo(900));
+  const method = pick(["CASH", "UPI"] as const)!;
   const done = await till.collectInstallmentAndSave(
     shop,
     {
@@ -111,7 +112,8 @@ export async function sellOnline(till: Till, shop: string, { pick }: ReturnType<
   });
   if (!placed.success) throw new Error(placed.error);
   const { orderId, pricingSnapshot } = placed.order;
-  const [status, method] = [pick(["COMPLETED", "CANCELLED"] as const)!, pick(["CASH", "UPI"] as const)!];
+  const status = pick(["COMPLETED", "CANCELLED"] as const)!;
+  const method = pick(["CASH", "UPI"] as const)!;
   const done = await till.onlineStoreEngine.updateOnlineOrderStatus(shop, orderId, status, owner, method);
   if (!done.success) throw new Error(done.error);
   const isSold = status === "COMPLETED";

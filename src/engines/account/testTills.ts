@@ -66,7 +66,8 @@ export async function openTills(shop: string, clock: () => number) {
     handOver(till);
     return till;
   };
-  let [here, there] = [await open(), await open()];
+  let here = await open();
+  let there = await open();
   const change = () => {
     [here, there] = [there, here];
   };

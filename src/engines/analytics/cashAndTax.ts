@@ -38,7 +38,8 @@ export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
   const netCashFlow = roundPaise(totalInflow - totalOutflow);
   let balance = roundPaise(opening);
   const dailyTimeline = [...days].map(([date, day]) => {
-    const [inflow, outflow] = [roundPaise(day.inflow), roundPaise(day.outflow)];
+    const inflow = roundPaise(day.inflow);
+    const outflow = roundPaise(day.outflow);
     const netCash = roundPaise(inflow - outflow);
     balance = roundPaise(balance + netCash);
     return { date, inflow, outflow, netCash, runningCashBalance: balance };
@@ -83,7 +84,9 @@ export function analyzeGst(businessId: string, period: ReportPeriod) {
   const total = roundPaise(cgst + sgst + igst);
   const credit = (tax: "cgstTotal" | "sgstTotal" | "igstTotal") =>
     roundPaise(sumOf(purchases, (purchase) => purchase[tax]) - sumOf(returns, (one) => one[tax]));
-  const [purchaseCgst, purchaseSgst, purchaseIgst] = [credit("cgstTotal"), credit("sgstTotal"), credit("igstTotal")];
+  const purchaseCgst = credit("cgstTotal");
+  const purchaseSgst = credit("sgstTotal");
+  const purchaseIgst = credit("igstTotal");
   const expenseGst = sumOf(vouchersIn(businessId, period), ({ taxAmount }) => taxAmount);
   const totalInputTaxCredit = roundPaise(purchaseCgst + purchaseSgst + purchaseIgst + expenseGst);
   const netGstPayableEstimate = Math.max(0, roundPaise(total - totalInputTaxCredit));

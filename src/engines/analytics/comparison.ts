@@ -25,7 +25,8 @@ export function comparePeriodValues(
   currentPeriodLabel = "Current Period",
   previousPeriodLabel = "Previous Period",
 ): PeriodComparison {
-  const [now, before] = [roundPaise(currentValue), roundPaise(previousValue)];
+  const now = roundPaise(currentValue);
+  const before = roundPaise(previousValue);
   return {
     currentPeriodLabel,
     previousPeriodLabel,

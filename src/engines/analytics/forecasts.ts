@@ -45,7 +45,8 @@ export function forecastSales(businessId: string, horizon: "7_DAYS" | "30_DAYS" 
   const projectedDailyPoints = Array.from({ length: days }, (_, at) => {
     const date = addDays(today, at + 1);
     const projectedSales = roundPaise(historicalDailyAverage * momentum * (isWeekend(date) ? 1.2 : 1));
-    const [lowerBound, upperBound] = [roundPaise(projectedSales * 0.85), roundPaise(projectedSales * 1.15)];
+    const lowerBound = roundPaise(projectedSales * 0.85);
+    const upperBound = roundPaise(projectedSales * 1.15);
     return { date, projectedSales, lowerBound, upperBound };
   });
   return {

@@ -122,7 +122,8 @@ export function analyzeProfitability(businessId: string, period: ReportPeriod | 
     }),
     monthlyProfitability: [...months].map((monthKey) => {
       const { startDate, endDate } = monthOf(`${monthKey}-01`);
-      const [from, to] = [[startDate, period.startDate].sort()[1]!, [endDate, period.endDate].sort()[0]!];
+      const from = [startDate, period.startDate].sort()[1]!;
+      const to = [endDate, period.endDate].sort()[0]!;
       const month = profitIn(businessId, from, to);
       const gross = roundPaise(month.netRevenue - month.goodsCost);
       return {

@@ -61,7 +61,8 @@ export function analyzeCustomers(businessId: string) {
     const creditLimit = customer.creditLimit || 0;
     const exposure = percentOf(totalOutstanding, creditLimit);
     const days = own.map(({ createdAt }) => toLocalDateKey(createdAt)).sort();
-    const [first, last] = [days[0], days.at(-1)];
+    const first = days[0];
+    const last = days.at(-1);
     return {
       customerId: customer.id,
       customerName: customer.name || "Unnamed Customer",

@@ -200,7 +200,8 @@ function resultOf(proposal: AiActionProposal, user: Asker, confirmed: boolean): 
     case "VIEW_LOW_STOCK_ITEMS":
       return done("Displaying low stock alert report", "inventory", previewData);
     case "DRAFT_WHATSAPP_REMINDER": {
-      const [name, phone] = [text("customerName"), text("phone")];
+      const name = text("customerName");
+      const phone = text("phone");
       if (parameters.isOptedOut) return failed(`Customer ${name} has opted out of WhatsApp communications.`);
       return done(`WhatsApp reminder draft prepared and queued for ${name} (${phone}).`, "whatsapp", {
         phone,

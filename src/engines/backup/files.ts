@@ -69,7 +69,8 @@ async function packed(value: unknown): Promise<{ bytes: ArrayBuffer; length: num
 
 function isSame(found: ArrayBuffer | undefined, written: ArrayBuffer): boolean {
   if (found?.byteLength !== written.byteLength) return false;
-  const [a, b] = [new Uint8Array(found), new Uint8Array(written)];
+  const a = new Uint8Array(found);
+  const b = new Uint8Array(written);
   return a.every((byte, at) => byte === b[at]);
 }
 

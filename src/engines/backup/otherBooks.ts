@@ -35,8 +35,9 @@ function assertWhole(name: string, found: unknown): asserts found is object {
 }
 
 /** A number that somebody holds on paper is never given again. */
-function countingOn<T extends object>(present: T, restored: T): T {
-  const [known, saved] = [present, restored].map((book) => (book as { counters?: Record<string, number> }).counters);
+function countingOn<T extends { counters?: Record<string, number> }>(present: T, restored: T): T {
+  const known = present.counters;
+  const saved = restored.counters;
   if (!known || !saved) return restored;
   const counters = { ...saved };
   for (const [series, number] of Object.entries(known)) counters[series] = Math.max(number, saved[series] ?? 0);

@@ -57,7 +57,9 @@ const newSettings: BranchSettings = {
 
 export function createBranch(input: NewBranch): BranchOutcome {
   const { businessId, isDefault = false, actorUserId = "usr_admin", actorUserName = "Admin" } = input;
-  const [branchCode, name, city] = [asCode(input.branchCode ?? ""), trimmed(input.name), trimmed(input.city)];
+  const branchCode = asCode(input.branchCode ?? "");
+  const name = trimmed(input.name);
+  const city = trimmed(input.city);
   if (!businessId || !branchCode || !name || !city)
     return refused("INCOMPLETE", "Business ID, branch code, name, and city are required.");
   const known = branches.read(businessId);

@@ -19,7 +19,8 @@ export const getCounterById = (businessId: string, counterId: string): BillingCo
 
 export function createCounter(input: NewCounter): CounterOutcome {
   const { businessId, branchId, isDefault = false, actorUserId = "usr_admin", actorUserName = "Admin" } = input;
-  const [counterCode, name] = [asCode(input.counterCode ?? ""), (input.name ?? "").trim()];
+  const counterCode = asCode(input.counterCode ?? "");
+  const name = (input.name ?? "").trim();
   if (!businessId || !branchId || !counterCode || !name)
     return refused("INCOMPLETE", "Business ID, Branch ID, counter code, and name are required.");
   const known = counters.read(businessId);

@@ -71,7 +71,8 @@ const goodsOf = (supplierName: string, items: readonly { productName: string }[]
 
 function summaryOf(dateKey: DayKey, day: DayEntries): LocalClosingSummary {
   const ordersOf = (platform: DayBill["platform"]) => day.bills.filter((bill) => bill.platform === platform);
-  const [zomato, swiggy] = [ordersOf("ZOMATO"), ordersOf("SWIGGY")];
+  const zomato = ordersOf("ZOMATO");
+  const swiggy = ordersOf("SWIGGY");
   const totalOf = (bills: readonly DayBill[]) => sumOf(bills, ({ line }) => line.grossTotal);
   return {
     dateKey,

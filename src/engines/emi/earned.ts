@@ -70,7 +70,8 @@ function withEarned(days: Days, contracts: readonly EmiContract[], sign: 1 | -1)
 
 /** Says of which plans the kept days were made; any payment or new plan changes it, whoever wrote it. */
 function markOf(contracts: readonly EmiContract[]): string {
-  let [paid, latest] = [0, ""];
+  let paid = 0;
+  let latest = "";
   for (const { totalPaid, updatedAt } of contracts) {
     paid += totalPaid;
     if (updatedAt > latest) latest = updatedAt;

@@ -25,7 +25,8 @@ export function formatReceipt58mm(payload: HardwarePrintPayload, template?: Prin
   const { header, body, footer } = template ?? {};
   const between = (left: string, right: string) => padBetween(left, right, width);
   const center = (text: string) => centerPad(text, width);
-  const [thin, thick] = [repeatRule("-", width), repeatRule("=", width)];
+  const thin = repeatRule("-", width);
+  const thick = repeatRule("=", width);
   return asText([
     center(shop.businessName.toUpperCase()),
     shop.address && header?.showAddress !== false && center(shop.address.slice(0, width)),
@@ -80,7 +81,8 @@ export function formatInvoice80mm(payload: HardwarePrintPayload, template?: Prin
   const between = (left: string, right: string) => padBetween(left, right, width);
   const center = (text: string) => centerPad(text, width);
   const rupees = (label: string, amount: number | undefined) => between(label, `Rs. ${money(amount ?? 0)}`);
-  const [thin, thick] = [repeatRule("-", width), repeatRule("=", width)];
+  const thin = repeatRule("-", width);
+  const thick = repeatRule("=", width);
   const isSplit = summary.cgstTotal !== undefined || summary.sgstTotal !== undefined;
   return asText([
     center(shop.businessName.toUpperCase()),
@@ -130,7 +132,8 @@ export function formatKotTicket(payload: HardwarePrintPayload): string {
   const width = 42;
   const { documentNumber, documentId, restaurantDetails: order = {} } = payload;
   const between = (left: string, right: string) => padBetween(left, right, width);
-  const [thin, thick] = [repeatRule("-", width), repeatRule("=", width - 1)];
+  const thin = repeatRule("-", width);
+  const thick = repeatRule("=", width - 1);
   const items = order.kotItems ?? payload.items.map(({ name, quantity }) => ({ name, quantity, notes: "" }));
   return asText([
     thick,
@@ -159,7 +162,8 @@ export function formatKotTicket(payload: HardwarePrintPayload): string {
 export function formatDiagnosticsTestPrint(device: HardwareDevice, profile?: PrinterProfile): string {
   const width = profile?.paperWidth === "58MM" ? 32 : 48;
   const between = (left: string, right: string) => padBetween(left, right, width);
-  const [thin, stars] = [repeatRule("-", width), repeatRule("*", width)];
+  const thin = repeatRule("-", width);
+  const stars = repeatRule("*", width);
   return asText([
     stars,
     centerPad("TOLVENU OS - HARDWARE DIAGNOSTICS", width),

@@ -15,7 +15,8 @@ const shopify = ["SHOPIFY_ADAPTER", "Shopify Store Adapter"] as const;
 
 export const CommerceAdapters = {
   async syncCatalogToShopify({ businessId, products }: { businessId: string; products: readonly ShopProduct[] }) {
-    const [providerId, syncedCount] = ["shopify", products.length];
+    const providerId = "shopify";
+    const syncedCount = products.length;
     IntegrationUsageTracker.recordUsage({ businessId, providerId, apiCalls: syncedCount, syncs: 1 });
     dispatched(businessId, providerId, shopify, `Synced ${syncedCount} catalog items to Shopify online store.`);
     const now = nowMs();
@@ -32,7 +33,8 @@ export const CommerceAdapters = {
     businessId: string;
     orders: readonly { externalOrderId: string }[];
   }) {
-    const [providerId, ingestedCount] = ["shopify", orders.length];
+    const providerId = "shopify";
+    const ingestedCount = orders.length;
     IntegrationUsageTracker.recordUsage({ businessId, providerId, apiCalls: 1, syncs: 1 });
     const details = `Ingested ${ingestedCount} Shopify web orders into pending order processing queue.`;
     dispatched(businessId, providerId, shopify, details);
@@ -46,7 +48,8 @@ export const CommerceAdapters = {
     businessId: string;
     stockUpdates: readonly { sku: string; availableStock: number }[];
   }) {
-    const [providerId, updatedCount] = ["woocommerce", stockUpdates.length];
+    const providerId = "woocommerce";
+    const updatedCount = stockUpdates.length;
     IntegrationUsageTracker.recordUsage({ businessId, providerId, apiCalls: updatedCount, syncs: 1 });
     const details = `Updated stock levels for ${updatedCount} items in WooCommerce.`;
     dispatched(businessId, providerId, ["WOO_ADAPTER", "WooCommerce Adapter"], details);

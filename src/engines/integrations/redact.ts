@@ -6,7 +6,8 @@ const testSecretPrefix = "test_secret_";
 const webhookPrefix = "whsec_";
 const paymentPrefix = "sk_";
 const googleKeyPrefix = "AIzaSy";
-const [googleAccessPrefix, googleRefreshPrefix] = ["ya29.", "1//"] as const;
+const googleAccessPrefix = "ya29.";
+const googleRefreshPrefix = "1//";
 
 const keyOf = (prefix: string, shortest: number) =>
   new RegExp(`${prefix.replaceAll(".", "\\.")}[a-z0-9_-]{${shortest},}`, "gi");

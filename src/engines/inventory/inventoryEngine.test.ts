@@ -144,7 +144,8 @@ test("the catalog is listed with what lies in the shop", () => {
     if (!outcome.success) throw new Error(outcome.error);
     return outcome.product.id;
   };
-  const [dal, atta] = [file("Dal", { sku: "D1" }), file("atta", { categoryId: "d" })];
+  const dal = file("Dal", { sku: "D1" });
+  const atta = file("atta", { categoryId: "d" });
   move("IN", 50, { productId: dal });
   move("OUT", 2, { productId: atta, allowNegativeOverride: true });
   const names = (query: Partial<InventoryQuery>) =>

@@ -105,7 +105,8 @@ function clearAttribution(): void {
 
 /** Only these names count; an address cannot bring a role or a tenant along. */
 function parseUrlParameters(address: string): { utm: UtmValues; referral: ReferralValues } {
-  const [utm, referral]: [UtmValues, ReferralValues] = [{}, {}];
+  const utm: UtmValues = {};
+  const referral: ReferralValues = {};
   try {
     const query = new URL(address, publicDefaultOrigin()).searchParams;
     const take = <Name extends string>(

@@ -124,7 +124,8 @@ export function withoutCampaign<
 
 function isPersonalPair(pair: string): boolean {
   const [name = "", ...rest] = pair.split("=");
-  const [key, value] = [decoded(name), decoded(rest.join("="))];
+  const key = decoded(name);
+  const value = decoded(rest.join("="));
   // People write numbers in groups.
   const joined = value.replace(/[\s()-]+/g, "");
   return isPersonalKey(key) || /^[fl]?name$/i.test(key) || [key, value, joined].some(isPersonalText);

@@ -254,7 +254,8 @@ function setStatus(
   if (final.has(orderStatus) && status !== orderStatus)
     return refused("FINAL", `Cannot transition order out of ${orderStatus} state.`);
 
-  const [wasBack, isBack] = [givenBack.has(orderStatus), givenBack.has(status)];
+  const wasBack = givenBack.has(orderStatus);
+  const isBack = givenBack.has(status);
   if (isBack && !wasBack) {
     moveGoods(before, "IN", {
       movementType: "SALES_RETURN",

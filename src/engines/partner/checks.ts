@@ -62,7 +62,8 @@ function faultOfDay(day: string, hours: DayHours | undefined): string | undefine
   if (!hours) return `Missing hours for ${day}`;
   if (!hours.isOpen || hours.is24Hours) return undefined;
   if (!hours.openTime || !hours.closeTime) return `Open and close time required for ${day}`;
-  const [opens, closes] = [minuteOfDay(hours.openTime), minuteOfDay(hours.closeTime)];
+  const opens = minuteOfDay(hours.openTime);
+  const closes = minuteOfDay(hours.closeTime);
   if (Number.isNaN(opens + closes)) return `Invalid time format for ${day}`;
   if (closes > opens) return undefined;
   return `Closing time must be after opening time for ${day} (unless 24-hour operation is enabled)`;

@@ -155,7 +155,8 @@ test("a reset code works once and for an hour", () => {
     const result = partner.resetPartnerPassword({ resetToken, newPassword });
     return result.success || result.error;
   };
-  const [first, second] = [request(), request()];
+  const first = request();
+  const second = request();
   expect([reset(first, "short"), reset(` ${first} `), reset(first)]).toEqual([
     "New password must be at least 6 characters",
     true,

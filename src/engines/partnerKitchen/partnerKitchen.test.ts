@@ -122,7 +122,8 @@ test("a shop's outlet, its menu and its orders come back on a new PC from the sh
 
 test("a cancelled order leaves the kitchen and stays away; a cancelled ticket does not come back", async () => {
   const { kitchen, orders, place, catchUp, active } = await openWindow();
-  const [first, second] = [place(naan), place(naan)];
+  const first = place(naan);
+  const second = place(naan);
   catchUp();
   orders.cancelRestaurantOrder(first, ...here, manager, "CUSTOMER_REQUEST");
   // Staff may not cancel tickets by hand, but nobody cooks for an order that is gone.

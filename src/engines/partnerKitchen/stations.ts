@@ -69,7 +69,8 @@ type StationResult = KitchenAnswer<{ station: KitchenStation }>;
 export function createKitchenStation(input: NewKitchenStation, givenActor?: KitchenActor): StationResult {
   const { businessId, restaurantId } = input;
   const actor = givenActor ?? getDefaultKitchenActor(businessId, restaurantId);
-  const [name, code] = [input.name?.trim(), input.code?.trim()];
+  const name = input.name?.trim();
+  const code = input.code?.trim();
   if (!name) return refused("Station name is required.");
   if (!code) return refused("Station code is required.");
   if (!hasKitchenPermission(actor.role, "station.manage")) {

@@ -209,7 +209,8 @@ export function getMonthlyExpenseTrend({
   const groups = groupedBy(vouchers, ({ expenseDate }) => expenseDate.slice(0, 7));
   return months.map((month) => {
     const found = groups.get(month.slice(0, 7)) ?? [];
-    const [year, monthIndex] = [Number(month.slice(0, 4)), Number(month.slice(5, 7)) - 1];
+    const year = Number(month.slice(0, 4));
+    const monthIndex = Number(month.slice(5, 7)) - 1;
     return {
       monthKey: month.slice(0, 7),
       monthLabel: `${shortMonths[monthIndex]} ${year}`,
@@ -315,7 +316,8 @@ export function compareExpensePeriods({
   };
   const amountOf = ({ startDate, endDate }: DateRange) =>
     getExpenseSummary({ businessId, preset: "CUSTOM", startDate, endDate }).totalExpenses;
-  const [currentAmount, previousAmount] = [amountOf(current), amountOf(previous)];
+  const currentAmount = amountOf(current);
+  const previousAmount = amountOf(previous);
   const difference = roundPaise(currentAmount - previousAmount);
   return {
     currentPeriodLabel: current.label,

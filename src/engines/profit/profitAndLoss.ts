@@ -32,7 +32,9 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const counter = DukanStoreEngine.getFigures(startDate, endDate, businessId).bills;
   const tables = RestaurantOmniEngine.getFigures(businessId, startDate, endDate).bills;
   const both = (figure: "sales" | "gst" | "cost" | "udhaar" | "count") => roundPaise(counter[figure] + tables[figure]);
-  const [soldOver, counterGst, counterCost] = [both("sales"), both("gst"), both("cost")];
+  const soldOver = both("sales");
+  const counterGst = both("gst");
+  const counterCost = both("cost");
   const overCounter = roundPaise(soldOver - counterGst);
   const { cgstAmount: counterCgst, sgstAmount: counterSgst } = gstHalves(counterGst);
 

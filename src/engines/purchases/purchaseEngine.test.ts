@@ -131,7 +131,8 @@ test("a shop's state is found where it was written down, and the country is none
 
 test("drafts are refused with a reason, and a refused one takes no number", () => {
   setClock(Date.parse("2026-03-20T06:00:00Z"));
-  const [productId, supplierId] = [product("Soap"), supplierNamed("Sharma Traders")];
+  const productId = product("Soap");
+  const supplierId = supplierNamed("Sharma Traders");
   const items = [{ productId, quantity: 1, unitCost: 10 }];
   const input = { supplierId, items, supplierInvoiceNumber: "101" };
   const tryOut = (more: Partial<PurchaseDraftInput>, role = "OWNER") =>

@@ -125,7 +125,8 @@ test("a hole in the stored khata costs no other record", () => {
 test("what a counter buys is on its shelf, in the unit that it sells in", () => {
   const item = (name: string, unit: string) =>
     DukanStoreEngine.upsertStockItem({ name, unit, availableQty: 5, sellingRate: 46 }, shop).id;
-  const [sugar, soap] = [item("Cheeni", "Kg"), item("Soap", "Pc")];
+  const sugar = item("Cheeni", "Kg");
+  const soap = item("Soap", "Pc");
   const row = (itemName: string, quantity: number, unit: string) => ({ itemName, quantity, unit, ratePerUnit: 10 });
   const items = [
     row(" cheeni ", 500, "Gram"),

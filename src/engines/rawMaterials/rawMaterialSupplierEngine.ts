@@ -247,7 +247,8 @@ function fillShelf(
   const shelf = new Map(
     Object.values(DukanStoreEngine.getState(businessId).stockOverrides).map((item) => [nameKey(item.name), item]),
   );
-  const [notOnShelf, unmeasured]: [string[], string[]] = [[], []];
+  const notOnShelf: string[] = [];
+  const unmeasured: string[] = [];
   for (const { itemName, quantity, unit } of purchases) {
     const item = shelf.get(nameKey(itemName));
     if (!item) notOnShelf.push(itemName);

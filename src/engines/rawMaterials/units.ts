@@ -31,7 +31,8 @@ export const isLot = (unit: unknown): boolean => wordOf(unit) === "lot";
 
 /** A quantity in another unit; nothing when the two measure different things. */
 export function convertUnit(quantity: number, from: unknown, to: unknown): number | undefined {
-  const [given, wanted] = [normalizeRawMaterialUnit(from), normalizeRawMaterialUnit(to)];
+  const given = normalizeRawMaterialUnit(from);
+  const wanted = normalizeRawMaterialUnit(to);
   if (given === wanted) return quantity;
   if (given === "Gram" && wanted === "Kg") return quantity / 1000;
   if (given === "Kg" && wanted === "Gram") return quantity * 1000;

@@ -98,7 +98,8 @@ export function withVendor(
   before: RawMaterialSupplierState,
   input: VendorInput,
 ): [RawMaterialSupplierState, RawMaterialSupplier] {
-  const [name, mobile] = [input.name.trim(), input.mobile?.trim() ?? ""];
+  const name = input.name.trim();
+  const mobile = input.mobile?.trim() ?? "";
   const category = input.category?.trim() || "Kirana / Masale Wala";
   const note = input.note?.trim() || undefined;
   const isNew = !categoriesOf(before).includes(category);

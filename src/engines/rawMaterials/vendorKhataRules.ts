@@ -44,7 +44,8 @@ export const supplierSummaries = oncePerVersion((state: RawMaterialSupplierState
   const purchases = groupedBy(state.purchases, (entry) => entry.supplierId);
   const payments = groupedBy(state.payments, (voucher) => voucher.supplierId);
   return state.suppliers.map((vendor) => {
-    const [bought = [], paid = []] = [purchases.get(vendor.id), payments.get(vendor.id)];
+    const bought = purchases.get(vendor.id) ?? [];
+    const paid = payments.get(vendor.id) ?? [];
     const totalPurchased = sumOf(bought, (entry) => entry.purchaseAmount);
     const totalPaid = sumOf(paid, (voucher) => voucher.amount);
     return {

@@ -201,7 +201,8 @@ export function compareCollectionPeriods(
   const change = (figure: "totalCollected" | "totalOutstanding" | "totalOverdue" | "collectionRate" | "dso") =>
     roundPaise(current[figure] - previous[figure]);
   const percent = (figure: "totalCollected" | "totalOutstanding" | "totalOverdue") => {
-    const [now, then] = [current[figure], previous[figure]];
+    const now = current[figure];
+    const then = previous[figure];
     return then === 0 ? (now > 0 ? 100 : 0) : roundPaise(((now - then) / then) * 100);
   };
   return {

@@ -9,7 +9,9 @@ export function resolveReceivablesPeriod(
   customEnd?: string | Date,
 ): PeriodWindow {
   const now = new Date(nowMs());
-  const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()];
+  const year = now.getFullYear();
+  const month = now.getMonth();
+  const day = now.getDate();
   const endOf = (date: Date) => new Date(new Date(date).setHours(23, 59, 59, 999));
   const window = (start: Date, end = endOf(now)): PeriodWindow => ({
     start,

@@ -76,7 +76,8 @@ test("an invoice without terms of its own is due by the customer's, also after t
 
 test("a payment goes to the oldest invoices first, and what is left stays on the customer's account", () => {
   const ravi = customer("Ravi");
-  const [newer, older] = [sell(ravi, 10_000), sell(ravi, 25_000, { daysAgo: 5, paidNow: 5_000 })];
+  const newer = sell(ravi, 10_000);
+  const older = sell(ravi, 25_000, { daysAgo: 5, paidNow: 5_000 });
   expect(collect(ravi, 24_000)).toMatchObject({ success: true, allocationsCount: 2 });
   expect([due(older)?.status, due(newer)?.outstandingAmount]).toEqual(["PAID", 6_000]);
   expect(collect(ravi, 7_000)).toMatchObject({ payment: { unallocatedAmount: 1_000 } });
@@ -84,7 +85,8 @@ test("a payment goes to the oldest invoices first, and what is left stays on the
 });
 
 test("nobody pays an invoice twice, in parts beyond it, or somebody else's", () => {
-  const [ravi, meera] = [customer("Ravi"), customer("Meera")];
+  const ravi = customer("Ravi");
+  const meera = customer("Meera");
   const invoice = sell(ravi, 1_000);
   const towards = (amounts: number[], who = ravi, payment = 5_000) => {
     const allocations = amounts.map((amount) => ({ invoiceId: invoice.id, amount }));
@@ -162,7 +164,8 @@ test.each([1, 2, 3].map((run) => nowMs() + run))(
     const payments: { at: number; id: string; amount: number; shares: [string, number][] }[] = [];
     for (let turn = 0; turn < 120; turn++) {
       const at = upTo(people.length);
-      const [who, own] = [people[at]!, books[at]!];
+      const who = people[at]!;
+      const own = books[at]!;
       const amount = roundPaise(1 + dice() * 999);
       const deed = upTo(6);
       if (deed <= 1) {
@@ -213,7 +216,9 @@ test.each([1, 2, 3].map((run) => nowMs() + run))(
 
 test("a voided sale and a cancelled invoice are owed no more", () => {
   const ravi = customer("Ravi");
-  const [voided, cancelled, standing] = [sell(ravi, 100), sell(ravi, 200), sell(ravi, 400)];
+  const voided = sell(ravi, 100);
+  const cancelled = sell(ravi, 200);
+  const standing = sell(ravi, 400);
   const reversal = { originalSaleId: voided.saleId };
   safeStorage.setItem(`tolvenu_reversals_v1_${shop}`, JSON.stringify([reversal]));
   const invoices = salesEngine.listInvoices(shop).map((invoice) => {

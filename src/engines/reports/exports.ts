@@ -40,7 +40,8 @@ export function exportReportCsv(data: ReportExportData): string {
   return lines.join("\n");
 }
 
-const [thick, thin] = ["=".repeat(60), "-".repeat(60)];
+const thick = "=".repeat(60);
+const thin = "-".repeat(60);
 
 export function exportReportText(data: ReportExportData): string {
   const row = (cells: readonly Cell[]) => cells.map((cell) => cell ?? "").join(" | ");

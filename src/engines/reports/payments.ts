@@ -43,7 +43,8 @@ export function buildPaymentReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
   const total = (of: readonly PaymentReportTransaction[]) => sumOf(of, ({ amount }) => amount);
   const inflow = [...atSale, ...moved.filter(({ flowType }) => flowType === "INFLOW")];
   const outflow = moved.filter(({ flowType }) => flowType === "OUTFLOW");
-  const [totalInflow, totalOutflow] = [total(inflow), total(outflow)];
+  const totalInflow = total(inflow);
+  const totalOutflow = total(outflow);
   return {
     period,
     summary: {

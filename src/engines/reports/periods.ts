@@ -68,7 +68,8 @@ export function resolveReportPeriod(
     const [year, month, date] = day.split("-").map(Number) as [number, number, number];
     return new Date(year, month - 1, date);
   };
-  const [first, last] = [midnight(range.startDate), midnight(range.endDate)];
+  const first = midnight(range.startDate);
+  const last = midnight(range.endDate);
   last.setHours(23, 59, 59, 999);
   return {
     preset,

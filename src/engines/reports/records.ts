@@ -123,11 +123,13 @@ export function countedSales(businessId: string): readonly ShopSale[] {
 const salesByDay = oncePerVersion((sales: readonly ShopSale[]): ReadonlyMap<DayKey, readonly ShopSale[]> => {
   const days = new Map<DayKey, ShopSale[]>();
   const dayOf = localDays();
-  let [last, own]: [DayKey | undefined, ShopSale[]] = [undefined, []];
+  let last: DayKey | undefined;
+  let own: ShopSale[] = [];
   for (const sale of sales) {
     const day = sale.createdAt ? dayOf(sale.createdAt) : "";
     if (day !== last) {
-      [last, own] = [day, days.get(day) ?? []];
+      last = day;
+      own = days.get(day) ?? [];
       days.set(day, own);
     }
     own.push(sale);

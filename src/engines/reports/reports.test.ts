@@ -103,7 +103,8 @@ function sendBack({ id, items }: PurchaseDraft): number {
 
 test("a bill counts on its local day, with the money that stayed and what is owed; a voided one nowhere", () => {
   at("2026-07-01", "00:30:00");
-  const [first, second] = [299.5, 120];
+  const first = 299.5;
+  const second = 120;
   sell(5, () => [{ method: "CASH", amount: 1000 }]);
   sell(
     5,
@@ -300,7 +301,10 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
     const filter = { businessId: shop, preset: "CUSTOM" as const, ...days };
     const within = <T extends { day: DayKey }>(records: T[]) =>
       records.filter((one) => days.startDate <= one.day && one.day <= days.endDate);
-    const [sales, purchases, expenses, money] = [within(sold), within(bought), within(spent), within(collected)];
+    const sales = within(sold);
+    const purchases = within(bought);
+    const expenses = within(spent);
+    const money = within(collected);
     const netSales = sumOf(sales, ({ total }) => total);
     const inflow = roundPaise(sumOf(sales, (one) => one.money) + sumOf(money, ({ amount }) => amount));
 

@@ -34,7 +34,8 @@ test("the money of a salary deleted on another phone comes back into the drawer 
 
 test("a new rate reaches the server also when another window is just being told that all was received", async () => {
   newBrowser();
-  const [till, office] = [await openWindow(), await openWindow()];
+  const till = await openWindow();
+  const office = await openWindow();
   let onServer: StaffPayrollState | undefined;
   vi.stubGlobal("fetch", async (url: string, { body }: RequestInit) => {
     if (!url.endsWith("/staff-payroll/sync")) return Response.json({});

@@ -868,7 +868,8 @@ const safety: GroupOfCases[1] = [
   [
     "Audit Event Records are Scrubbed of Plain-Text Passwords and Tokens",
     () => {
-      const [key, password] = [sampleSecret("cardGatewayKey"), sampleSecret("password")];
+      const key = sampleSecret("cardGatewayKey");
+      const password = sampleSecret("password");
       const { details } = engine.recordAuditEvent({
         action: "RULE_UPDATED",
         actorId: lead.id,

@@ -433,7 +433,8 @@ const phase14Cases: readonly SuiteCase[] = [
         notes: "POS Register 1 checkout",
         createdByUserName: "Manager",
       } as unknown as StockMovement;
-      const [balances, movements] = [exportStockBalancesCsv([balance]), exportStockMovementsCsv([movement])];
+      const balances = exportStockBalancesCsv([balance]);
+      const movements = exportStockMovementsCsv([movement]);
       expect(holds(balances, "prod_001", "120"), "Stock balance fields missing in CSV export");
       expect(holds(movements, "mov_001", "SALE"), "Stock movement fields missing in CSV export");
     },

@@ -13,7 +13,9 @@ export interface Phase5aResult {
 
 const shop = "biz_delhi_retail_01";
 const tester = { id: "usr_tester_01", name: "Automated Tester" };
-const [gulabJamun, samosa, sweets] = ["prod_gulab_jamun_01", "prod_samosa_03", "cat_sweets_01"];
+const gulabJamun = "prod_gulab_jamun_01";
+const samosa = "prod_samosa_03";
+const sweets = "cat_sweets_01";
 
 const cases: SuiteCase[] = [
   {

@@ -228,7 +228,8 @@ export const Phase29TestSuite = groupedSuite(
         [
           "The Legal Log Keeps No Secrets",
           () => {
-            const [key, password] = [sampleSecret("cardGatewayKey"), sampleSecret("password")];
+            const key = sampleSecret("cardGatewayKey");
+            const password = sampleSecret("password");
             const { details } = LegalAuditLogger.log({
               actorId: "test_sec",
               actorName: "Security Tester",

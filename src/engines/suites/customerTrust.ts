@@ -219,7 +219,8 @@ const addresses: readonly Try[] = [
     "There is one default at a time.",
     () => {
       const customer = person("tc_addr_cust_14");
-      const [a, b] = [add(customer, home), add(customer, work)];
+      const a = add(customer, home);
+      const b = add(customer, work);
       const isMoved = !savedBy(customer, a.id)?.isDefault && savedBy(customer, b.id)?.isDefault;
       return outcome(isMoved, `Default moved from ${a.id} to ${b.id}`);
     },
@@ -251,7 +252,8 @@ const addresses: readonly Try[] = [
     "Whoever has addresses has a default.",
     () => {
       const customer = person("tc_addr_cust_17");
-      const [a, b] = [add(customer, home), add(customer, { ...work, isDefault: false })];
+      const a = add(customer, home);
+      const b = add(customer, { ...work, isDefault: false });
       trust.deleteAddress(customer.id, a.id, customer);
       return outcome(savedBy(customer, b.id)?.isDefault, `Address ${b.id} took over`);
     },
@@ -492,7 +494,8 @@ const dataRequests: readonly Try[] = [
     "Data Requests Query Scoped to Calling Customer",
     "Each customer sees his own requests.",
     () => {
-      const [a, b] = [person("tc_req_cust_40_a"), person("tc_req_cust_40_b")];
+      const a = person("tc_req_cust_40_a");
+      const b = person("tc_req_cust_40_b");
       ask(a, "DATA_ACCESS");
       const isLeaked = trust.getDataRequests(b.id).some(({ customerId }) => customerId === a.id);
       return outcome(!isLeaked, "Each list holds its customer's requests alone");
@@ -664,7 +667,8 @@ const grievances: readonly Try[] = [
     "Anti-IDOR: Customer Cannot Inspect Another Complainant Grievance",
     "Each customer sees his own complaints.",
     () => {
-      const [a, b] = [person("tc_grv_cust_56_a"), person("tc_grv_cust_56_b")];
+      const a = person("tc_grv_cust_56_a");
+      const b = person("tc_grv_cust_56_b");
       complain(a, "CONSENT_VIOLATION");
       const isLeaked = trust.getGrievancesForCustomer(b.id).some(({ customerId }) => customerId === a.id);
       return outcome(!isLeaked, "Each list holds its customer's complaints alone");

@@ -249,7 +249,8 @@ export const phase6aCases: readonly SuiteCase[] = [
     category: "Search & Query",
     run() {
       const first = (search: string) => customerEngine.queryCustomers({ businessId: seedShop, search }).customers[0];
-      const [byGstin, byCode] = [first(sampleGstin), first("CUS-00001")];
+      const byGstin = first(sampleGstin);
+      const byCode = first("CUS-00001");
       return verdict(
         byGstin !== undefined && byCode !== undefined,
         "Customer search engine verified for GSTIN and Customer Code matches.",
@@ -309,7 +310,8 @@ export const phase6aCases: readonly SuiteCase[] = [
     name: "Customer Merge Safety Foundation Evaluator",
     category: "Architecture",
     run() {
-      const [primary, secondary] = [create("Merge Primary"), create("Merge Secondary", { openingBalance: 5_000 })];
+      const primary = create("Merge Primary");
+      const secondary = create("Merge Secondary", { openingBalance: 5_000 });
       if (!primary.success || !secondary.success) throw new Error("Failed to create customers for merge test.");
       const preview = customerEngine.previewCustomerMerge(tenantA, primary.customer.id, secondary.customer.id);
       return verdict(

@@ -22,7 +22,8 @@ import { type TimedGroup, timedSuite } from "./timedSuite.ts";
 type Cases = TimedGroup[1];
 
 const { officer, clerk } = sampleGovernanceActors;
-const [tenantA, tenantB] = ["biz_demo_sweets", "biz_garment_shop_b"];
+const tenantA = "biz_demo_sweets";
+const tenantB = "biz_garment_shop_b";
 const gstin = "27ABCDE1234F1Z5";
 
 const contextOf = (tenantId: string, purpose: string, recordId: string, fieldKey = "test") => ({
@@ -372,7 +373,8 @@ const binding: Cases = [
   [
     "Tenant A and Tenant B encrypt identical data to different ciphertexts",
     async () => {
-      const [a, b] = [await encrypt("text", "P", "1", "f"), await encrypt("text", "P", "1", "f", tenantB)];
+      const a = await encrypt("text", "P", "1", "f");
+      const b = await encrypt("text", "P", "1", "f", tenantB);
       expect(a.ciphertext !== b.ciphertext, "Two tenants' ciphertexts must differ.");
     },
   ],

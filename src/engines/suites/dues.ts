@@ -238,13 +238,15 @@ function casesOf(): readonly Case[] {
       "Multi-Invoice Split Allocation in single payment collection",
       allocation,
       () => {
-        const [first, second] = [sell(two, 20_000), sell(two, 30_000)];
+        const first = sell(two, 20_000);
+        const second = sell(two, 30_000);
         const towards = [
           [first, 20_000],
           [second, 5_000],
         ] as const;
         const result = collect(two, "CARD", 25_000, towards, { referenceNumber: "CARD_AUTH_555" });
-        const [a, b] = [due(first), due(second)];
+        const a = due(first);
+        const b = due(second);
         const count = result.success ? result.allocationsCount : 0;
         return {
           passed:
@@ -443,7 +445,8 @@ function casesOf(): readonly Case[] {
       () => {
         const count = (type: string) =>
           financialEngine.getOutboxEvents(shop).filter(({ eventType }) => eventType === type).length;
-        const [paid, allocated] = [count("CUSTOMER_PAYMENT_RECEIVED"), count("PAYMENT_ALLOCATED")];
+        const paid = count("CUSTOMER_PAYMENT_RECEIVED");
+        const allocated = count("PAYMENT_ALLOCATED");
         return {
           passed: paid > 0 && allocated > 0,
           expected: "Outbox events recorded for payments and allocations",

@@ -537,7 +537,8 @@ const safetyCases = ({ shop, a }: Fixtures): Case[] => [
       const note = { note: "Idempotency test note", actionType: "CALL", actorUser } as const;
       const idempotencyKey = `idem_note_${nowMs()}`;
       const add = () => dues.addCollectionNote(shop, { ...note, customerId: a.id, idempotencyKey });
-      const [first, again] = [add(), add()];
+      const first = add();
+      const again = add();
       const isSame = first.note && first.note.id === again.note?.id;
       expect(isSame, "Idempotent note replay produced duplicate ID");
     },

@@ -56,7 +56,8 @@ export const Phase30TestSuite = groupedSuite(
           "Provider Credentials Are Masked by Their Kind",
           () => {
             const keyId = sampleSecret("gatewayLiveId");
-            const [prefix, rest] = [keyId.slice(0, 9), keyId.slice(9)];
+            const prefix = keyId.slice(0, 9);
+            const rest = keyId.slice(9);
             const secret = sampleSecret("webhookSecret");
             const masked = [keyId, "G-123456789", secret, ""].map(maskSecretValue);
             const [ofKey = "", ofMeasurement, ofSecret = "", ofNothing] = masked;

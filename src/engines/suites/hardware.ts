@@ -160,7 +160,7 @@ export const phase15TestCases: readonly Phase15Case[] = [
     category: "Tenant Security",
     description: "Verifies Business A hardware devices and profiles are strictly invisible to Business B.",
     run() {
-      const [own] = [devicesOf(shop), devicesOf(otherShop)];
+      const own = devicesOf(shop);
       if (own.some(({ businessId }) => businessId !== shop))
         fail("Tenant leakage: Business A list contains foreign device");
       if (engine.getHardwareDevice(otherShop, own[0]!.id))
@@ -461,7 +461,8 @@ export const phase15TestCases: readonly Phase15Case[] = [
       "Verifies permission checks for hardware.manage, printer.print, and cash_drawer.open across all roles.",
     run() {
       const permissions = ["hardware.manage", "printer.print", "cash_drawer.open"];
-      const [all, none] = [permissions, [] as string[]];
+      const all = permissions;
+      const none = [] as string[];
       const expected: Record<string, string[]> = {
         SUPER_ADMIN: all,
         OWNER: all,

@@ -333,7 +333,8 @@ const atOnce: readonly Row[] = [
     "Automated Secret Redaction in Audit Logger",
     "OAuth & Security",
     () => {
-      const [token, signing] = [`ya29.${randomBase36(24)}`, randomBase36(20)];
+      const token = `ya29.${randomBase36(24)}`;
+      const signing = randomBase36(20);
       const { redactedText, hasRedacted } = redactIntegrationSecrets(
         `Connected WhatsApp with Bearer ${token} and signing secret whsec_${signing}`,
       );

@@ -277,7 +277,9 @@ const cases: SuiteCase[] = [
     category: "Concurrency",
     name: "Simulate Concurrent Stock Deduction Race Condition",
     run() {
-      const [id, name, sku] = ["prod_concurrent_race_item", "Limited Edition Watch", "SKU-WATCH-01"];
+      const id = "prod_concurrent_race_item";
+      const name = "Limited Edition Watch";
+      const sku = "SKU-WATCH-01";
       stock.recordOpeningStock({
         businessId: shop,
         productId: id,

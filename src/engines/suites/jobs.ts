@@ -160,7 +160,8 @@ const claiming: GroupOfCases[1] = [
         payload: { webhookId: "wh_100", provider: "sample_gateway" },
         idempotencyKey: `idemp_test_${nowMs()}`,
       };
-      const [one, two] = [enqueue(input), enqueue(input)];
+      const one = enqueue(input);
+      const two = enqueue(input);
       if (!one.success || !two.success) return outcome(false, saidBy(one), saidBy(two));
       return outcome(two.isDuplicate && one.job.jobId === two.job.jobId, one.job.jobId, two.job.jobId);
     },
@@ -634,7 +635,8 @@ const safety: GroupOfCases[1] = [
   [
     "Audit Trail Details Scrubbed of Credentials (scrubSensitiveDetails)",
     () => {
-      const [key, password] = [sampleSecret("cardGatewayKey"), sampleSecret("password")];
+      const key = sampleSecret("cardGatewayKey");
+      const password = sampleSecret("password");
       const { details } = engine.recordAuditEvent({
         action: "JOB_ENQUEUED",
         jobId: "job_audit_test",

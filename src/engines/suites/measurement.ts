@@ -15,7 +15,8 @@ import { type GroupOfCases, groupedSuite, outcome, websiteWords } from "./groupe
 import { storedTexts } from "./putBack.ts";
 
 const redacted = "[REDACTED_SENSITIVE_PII]";
-const [email, mobile] = ["visitor@customer.example", "+91 98111 00051".replace(/ /g, "")];
+const email = "visitor@customer.example";
+const mobile = "+91 98111 00051".replace(/ /g, "");
 const site = "https://festiqo.example";
 
 /** What really lies in the browser, past the engines. */
@@ -48,15 +49,13 @@ function acrossWithdrawal(eventName: string, category: string, first: object, se
   return outcome(before === "DISPATCHED" && after === "BLOCKED_NO_CONSENT", before, after);
 }
 
-const [categories, lifecycle, scrubbing, gating, consentMode, campaigns, boundary] = [
-  "Cookie Categories & Consent Integration",
-  "Consent Persistence & Lifecycle",
-  "Privacy Gateway & PII Scrubbing",
-  "Consent-to-Analytics & Marketing Gating",
-  "Google Analytics & Consent Mode v2",
-  "Marketing Attribution & Funnels",
-  "Security Boundary & Edge Cases",
-] as const;
+const categories = "Cookie Categories & Consent Integration";
+const lifecycle = "Consent Persistence & Lifecycle";
+const scrubbing = "Privacy Gateway & PII Scrubbing";
+const gating = "Consent-to-Analytics & Marketing Gating";
+const consentMode = "Google Analytics & Consent Mode v2";
+const campaigns = "Marketing Attribution & Funnels";
+const boundary = "Security Boundary & Edge Cases";
 
 export const phase28Groups: readonly string[] = [
   categories,
@@ -131,7 +130,8 @@ const groups: readonly GroupOfCases[] = [
           const token = sampleSecret("webToken");
           const items = [{ name: "Samosa", price: 20 }, { internal_token: token }];
           const { scrubbed } = gateway.scrubPayload({ order: { items, customer: { email } } });
-          const [cleanToken, cleanEmail] = [scrubbed.order.items[1]?.internal_token, scrubbed.order.customer.email];
+          const cleanToken = scrubbed.order.items[1]?.internal_token;
+          const cleanEmail = scrubbed.order.customer.email;
           return outcome(cleanToken === redacted && cleanEmail === redacted, cleanToken, cleanEmail);
         },
       ],

@@ -20,7 +20,8 @@ import { expect } from "./runCases.ts";
 import { fastestOfThree, type TimedGroup, type TimedReport, timedSuite } from "./timedSuite.ts";
 
 const mask = "••••••••MASKED";
-const [alpha, beta] = ["tenant_restaurant_alpha", "tenant_boutique_beta"];
+const alpha = "tenant_restaurant_alpha";
+const beta = "tenant_boutique_beta";
 const manager: TelemetryActor = {
   actorId: "usr_mgr_alpha",
   role: "STORE_MANAGER",
@@ -91,7 +92,8 @@ const logging: TimedGroup[1] = [
   [
     "Masking Razorpay live & test API keys in strings",
     () => {
-      const [live, test] = [sampleSecret("gatewayLiveId"), sampleSecret("gatewayTestId")];
+      const live = sampleSecret("gatewayLiveId");
+      const test = sampleSecret("gatewayTestId");
       const text = redactTelemetryString(`Keys ${live} and ${test} are set`);
       expect(!text.includes(live), "The live key id is still there");
       expect(text.includes(`${live.slice(0, 9)}${mask}`), `Unexpected text: ${text}`);

@@ -453,7 +453,8 @@ const rows: readonly Row[] = [
     "Multi-Store Storefront & Catalog Isolation",
     "Multi-Store",
     () => {
-      const [one, other] = [storeNow(), engine.getOnlineStoreById(pharmacy, "store_apex_pharma_01")];
+      const one = storeNow();
+      const other = engine.getOnlineStoreById(pharmacy, "store_apex_pharma_01");
       const areApart = !!one && !!other && one.storeId !== other.storeId && one.businessId !== other.businessId;
       return [areApart, "Multiple stores maintain isolated catalogs, slugs, and tenant scopes."];
     },

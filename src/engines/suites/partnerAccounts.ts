@@ -251,7 +251,8 @@ const rows: readonly Row[] = [
     "Invalid GSTIN Format Rejection (GST)",
     "GST_VALIDATION",
     () => {
-      const [first, second] = [partner.validateGstin("INVALID_GST_123"), partner.validateGstin("12345")];
+      const first = partner.validateGstin("INVALID_GST_123");
+      const second = partner.validateGstin("12345");
       return {
         passed: !first.isValid && !second.isValid,
         message: `Invalid GSTIN correctly rejected: ${first.error}`,

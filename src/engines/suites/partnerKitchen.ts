@@ -353,7 +353,8 @@ const creationCases: readonly Row[] = [
     "Explicit Idempotency Key Replay Protection",
     (run) => {
       const key = `idem_kot_${nowMs()}`;
-      const [first, second] = [ticketsFor(run, run.orderId, key), ticketsFor(run, run.orderId, key)];
+      const first = ticketsFor(run, run.orderId, key);
+      const second = ticketsFor(run, run.orderId, key);
       return {
         passed: first.success && second.success && first.kots[0]?.kotId === second.kots[0]?.kotId,
         message: "Idempotency key replayed existing ticket ID safely",

@@ -100,7 +100,9 @@ function casesOf(shop: string, otherShop: string): Case[] {
   const categories = expenseEngine.listExpenseCategories(shop);
   const categoryId = (code: string, at: number) =>
     (categories.find((category) => category.code === code) ?? categories[at])!.id;
-  const [rent, utilities, marketing] = [categoryId("RENT", 0), categoryId("UTILITIES", 1), categoryId("MARKETING", 2)];
+  const rent = categoryId("RENT", 0);
+  const utilities = categoryId("UTILITIES", 1);
+  const marketing = categoryId("MARKETING", 2);
 
   /** Makes a voucher of today and posts it. */
   const spend = (title: string, category: string, grossAmount: number, more: ExpenseDraftInput = {}) => {
@@ -161,7 +163,9 @@ function casesOf(shop: string, otherShop: string): Case[] {
           const row = shares.find((share) => share.categoryId === id);
           return `${row?.percentageOfTotal}% (₹${row?.totalAmount})`;
         };
-        const [r, m, u] = [shareOf(rent), shareOf(marketing), shareOf(utilities)];
+        const r = shareOf(rent);
+        const m = shareOf(marketing);
+        const u = shareOf(utilities);
         return found(
           r === "50% (₹30000)" && u === "16.67% (₹10000)" && m === "33.33% (₹20000)",
           "Rent 50% (₹30k), Marketing 33.33% (₹20k), Utilities 16.67% (₹10k)",
@@ -192,7 +196,9 @@ function casesOf(shop: string, otherShop: string): Case[] {
       () => {
         const rows = getExpensePaymentMethodBreakdown(month);
         const by = (method: string) => rows.find((row) => row.method === method);
-        const [cash, upi, credit] = [by("CASH"), by("UPI"), by("CREDIT")];
+        const cash = by("CASH");
+        const upi = by("UPI");
+        const credit = by("CREDIT");
         return found(
           cash?.totalPaid === 30000 &&
             upi?.totalPaid === 4000 &&
@@ -561,7 +567,9 @@ function casesOf(shop: string, otherShop: string): Case[] {
           const { startDate, endDate } = resolveExpensePeriod(preset, "", "", "2026-06-15T12:00:00Z");
           return `${startDate} to ${endDate}`;
         };
-        const [now, quarter, year] = [daysOf("THIS_MONTH"), daysOf("THIS_QUARTER"), daysOf("THIS_YEAR")];
+        const now = daysOf("THIS_MONTH");
+        const quarter = daysOf("THIS_QUARTER");
+        const year = daysOf("THIS_YEAR");
         return found(
           now === "2026-06-01 to 2026-06-30" &&
             daysOf("LAST_MONTH") === "2026-05-01 to 2026-05-31" &&

@@ -214,7 +214,8 @@ function casesOf(businessId: string): SuiteCase[] {
           "Draft setup failed",
           ({ id }) => {
             const idempotencyKey = `IDEMP_KEY_${nowMs()}`;
-            const [first, second] = [finalize(id, { idempotencyKey }), finalize(id, { idempotencyKey })];
+            const first = finalize(id, { idempotencyKey });
+            const second = finalize(id, { idempotencyKey });
             const isReplayed =
               first.success &&
               second.success &&

@@ -148,7 +148,8 @@ function casesOf(businessId: string): SuiteCase[] {
       run() {
         const returnId = sentBack(completeFixturePurchase(), 2, "OTHER");
         const idempotencyKey = `idemp_key_ret_${nowMs()}`;
-        const [first, second] = [finalize(returnId, { idempotencyKey }), finalize(returnId, { idempotencyKey })];
+        const first = finalize(returnId, { idempotencyKey });
+        const second = finalize(returnId, { idempotencyKey });
         const found = `res1=${first.success}, res2=${second.success}, isReplay=${second.isIdempotentReplay}`;
         return outcomeOf(
           first.success && second.success && second.isIdempotentReplay === true,

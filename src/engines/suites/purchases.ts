@@ -184,7 +184,8 @@ const casesOf = ({ businessId, supplier, products }: Fixtures): SuiteCase[] => {
       category: "Invoicing & Numbers",
       run() {
         const number = `SUP-INV-DUP-${nowMs()}`;
-        const [first, second] = [draft(2, 100, number), draft(2, 100, number)];
+        const first = draft(2, 100, number);
+        const second = draft(2, 100, number);
         if (!first.success || second.success || !second.message.includes("already exists")) {
           return fail("Duplicate supplier invoice number check failed.");
         }

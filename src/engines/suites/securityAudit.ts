@@ -456,7 +456,8 @@ const money: Cases = [
   [
     "Financial math floating-point precision rounding (cents/paise)",
     () => {
-      const [sum, tax] = [roundPaise(0.1 + 0.2), roundPaise(14990 * 0.18)];
+      const sum = roundPaise(0.1 + 0.2);
+      const tax = roundPaise(14990 * 0.18);
       expect(sum === 0.3, `Expected rounded money to be exactly 0.3, got: ${sum}`);
       expect(tax === 2698.2, `Expected exact tax calculation 2698.20, got: ${tax}`);
     },

@@ -65,8 +65,13 @@ const person = (firstName: string, lastName: string, phone: string) => ({
   phone: `+91 ${phone}`,
   email: `${firstName}.${lastName}@staff.example`.toLowerCase(),
 });
-const [managers, cashiers, accountants, storekeepers] = ["Sample", "Trial", "Practice", "Model"] as const;
-const [testCashier, supervisor, salesperson] = ["Kiran", "Farida", "Suresh"] as const;
+const managers = "Sample";
+const cashiers = "Trial";
+const accountants = "Practice";
+const storekeepers = "Model";
+const testCashier = "Kiran";
+const supervisor = "Farida";
+const salesperson = "Suresh";
 
 export const phase16Cases: readonly SuiteCase[] = [
   {

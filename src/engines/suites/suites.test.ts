@@ -38,7 +38,8 @@ test("what a suite changed is put back, a second suite waits for it, and a suite
 
 test("a suite's sales in a sample business are gone afterwards, a real shop's stay", async () => {
   const books = (businessId: string) => [payments.read(businessId).length, readPurchases(businessId).counters.bill];
-  const [sample, real] = [freshSuiteBusiness("biz_audit_"), "biz_real_shop"];
+  const sample = freshSuiteBusiness("biz_audit_");
+  const real = "biz_real_shop";
   await withStatePutBack([], () => {
     for (const businessId of [sample, real]) {
       payments.advance(businessId, [{ id: "p1" } as PaymentRecord]);

@@ -370,7 +370,8 @@ function cases(run: Run): Row[] {
           timestamp: "2026-08-17T12:00:00Z",
           providerMessageId: run.first?.providerMessageId ?? "wamid.HBgL12345",
         };
-        const [first, second] = [report(event), report(event)];
+        const first = report(event);
+        const second = report(event);
         return first.success && first.processed && second.success && !second.processed;
       },
     ],

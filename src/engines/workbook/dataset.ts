@@ -79,7 +79,8 @@ const counterBills = ({ bills }: DukanState): DailyBill[] =>
   bills
     .filter(({ approvalStatus }) => approvalStatus !== "REJECTED")
     .map((bill) => {
-      const [total, paid] = [money(bill.grandTotal), money((bill.cashPaid || 0) + (bill.upiPaid || 0))];
+      const total = money(bill.grandTotal);
+      const paid = money((bill.cashPaid || 0) + (bill.upiPaid || 0));
       return {
         date: dayOrToday(bill.createdAt),
         billNo: bill.billNumber,

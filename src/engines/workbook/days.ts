@@ -55,11 +55,9 @@ export function totalsOf(lists: Lists): BusinessTotals {
   const sum = <T>(list: readonly T[], amountOf: (row: T) => number) =>
     money(list.reduce((total, row) => total + amountOf(row), 0));
   const { dailyPnl: days } = lists;
-  const [totalSales, totalCogs, totalExpenses] = [
-    sum(days, ({ revenue }) => revenue),
-    sum(days, ({ cogs }) => cogs),
-    sum(days, ({ expenses }) => expenses),
-  ];
+  const totalSales = sum(days, ({ revenue }) => revenue);
+  const totalCogs = sum(days, ({ cogs }) => cogs);
+  const totalExpenses = sum(days, ({ expenses }) => expenses);
   return {
     totalBills: lists.dailyBills.length,
     totalSales,

@@ -105,7 +105,9 @@ const billFrom = (row: Row): DailyBill => ({
 });
 
 function dayFrom(row: Row): DailyResult {
-  const [revenue, cogs, expenses] = [row.amount(3), row.amount(4), row.amount(5)];
+  const revenue = row.amount(3);
+  const cogs = row.amount(4);
+  const expenses = row.amount(5);
   return {
     date: row.text(1),
     billCount: Math.round(row.amount(2)),

@@ -84,7 +84,8 @@ function placed(
 
 /** The first place at which nothing newer stands before the bill. */
 function placeOf(bills: readonly ListedBill[], { createdAt }: ListedBill): number {
-  let [from, to] = [0, bills.length];
+  let from = 0;
+  let to = bills.length;
   while (from < to) {
     const middle = (from + to) >> 1;
     if (bills[middle]!.createdAt > createdAt) from = middle + 1;

@@ -15,7 +15,8 @@ function sorted<T>(list: readonly T[], timeOf: (record: T) => string): readonly 
 function merged<T>(a: readonly T[], b: readonly T[], timeOf: (record: T) => string): readonly T[] {
   if (!a.length || !b.length) return a.length ? a : b;
   const all: T[] = [];
-  let [inA, inB] = [0, 0];
+  let inA = 0;
+  let inB = 0;
   while (inA < a.length && inB < b.length) {
     all.push(timeOf(a[inA]!) >= timeOf(b[inB]!) ? a[inA++]! : b[inB++]!);
   }

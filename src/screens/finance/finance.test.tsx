@@ -64,7 +64,8 @@ test("money taken from the drawer is one expense, in the drawer and among the vo
 
 test("in a restaurant the money leaves the drawer that all of its devices share", async () => {
   const user = userEvent.setup();
-  const [restaurant, hotel] = ["restaurant_finance", describeIndustry("RESTAURANT_CAFE_KESTRAVA", {} as never)];
+  const restaurant = "restaurant_finance";
+  const hotel = describeIndustry("RESTAURANT_CAFE_KESTRAVA", {} as never);
   render(
     <KitProvider>
       <IndustryContext value={hotel}>

@@ -68,7 +68,10 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
     notify: (contract) => sendLockNotice(contract, dueOf(contract), names),
   };
 
-  const [plan, locking, previewed, paying] = [on("plan"), on("lock"), on("preview"), on("collect")];
+  const plan = on("plan");
+  const locking = on("lock");
+  const previewed = on("preview");
+  const paying = on("collect");
   return (
     <>
       <PageTools>

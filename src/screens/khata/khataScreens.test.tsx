@@ -50,7 +50,8 @@ test("three taps from a customer's name take everything that is owed, and two qu
 
 test("a bill's own payment goes to that bill, and money shared out by hand is checked before it is booked", async () => {
   const ravi = customer("Ravi Kumar", "9826041200");
-  const [old, recent] = [sell(ravi, 1000, 40), sell(ravi, 500, 2)];
+  const old = sell(ravi, 1000, 40);
+  const recent = sell(ravi, 500, 2);
   const screenOfDues = <CustomerReceivablesScreen businessId={shop} businessName="Balaji" user={asha} />;
   render(screenOfDues, { wrapper: KitProvider });
   const row = within(screen.getByText(recent.invoiceNumber).closest("tr")!);
@@ -86,7 +87,8 @@ test("what was let off is asked for no more: statement and payment say what the 
 });
 
 test("the collections desk opens each dialog on the right customer, bill and amount", async () => {
-  const [ravi, meera] = [customer("Ravi Kumar", "9826041200"), customer("Meera Jain", "9826041201")];
+  const ravi = customer("Ravi Kumar", "9826041200");
+  const meera = customer("Meera Jain", "9826041201");
   const late = sell(ravi, 6000, 60);
   sell(meera, 9000, 1);
   const desk = <ReceivablesAnalyticsScreen businessId={shop} businessName="Balaji" actorUser={asha} />;

@@ -205,7 +205,8 @@ function changedLines(before: readonly KotLine[], kot: RestaurantKot): ReceiptIt
   const lines = new Map([...before, ...after].map((line) => [dishKey(line), line]));
   const countIn = (all: readonly KotLine[], key: string) => all.find((line) => dishKey(line) === key)?.qty ?? 0;
   return [...lines].flatMap(([key, { name, portion, itemNote }]) => {
-    const [was, is] = [countIn(before, key), countIn(after, key)];
+    const was = countIn(before, key);
+    const is = countIn(after, key);
     if (was === is) return [];
     const dish = `${name} (${portion})${itemNote ? ` ${itemNote}` : ""}`;
     const text = `${is < was ? "CANCEL" : "EXTRA"} ${dish}, pehle ${was}, ab ${is}`;

@@ -65,13 +65,8 @@ export function firstOwnerView(
   isDesktop: boolean,
   { pathname, search, hash }: Pick<Location, "pathname" | "search" | "hash">,
 ) {
-  const [path, query, fragment] = [pathname, search, hash].map((part) => part.toLowerCase()) as [
-    string,
-    string,
-    string,
-  ];
   if (isDesktop) return "dashboard";
-  return viewOfPath(path) ?? viewOfQuery(query, fragment) ?? "dashboard";
+  return viewOfPath(pathname) ?? viewOfQuery(search.toLowerCase(), hash.toLowerCase()) ?? "dashboard";
 }
 
 /** The views that stand behind an address of their own. */

@@ -75,7 +75,8 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
 
   /** The first question that is not answered yet stands open. */
   const check = (): boolean => {
-    const [who, where] = [faultsIn(contact), isDelivery ? faultsAt(address) : {}];
+    const who = faultsIn(contact);
+    const where = isDelivery ? faultsAt(address) : {};
     setFaults({ ...who, ...where });
     const missing = Object.keys(who).length > 0 ? "CONTACT" : Object.keys(where).length > 0 ? "ADDRESS" : undefined;
     if (missing) setStep(missing);

@@ -9,7 +9,8 @@ export const firstWords = {
 export function showFirstWords(root: HTMLElement): void {
   const words = document.createElement("div");
   words.className = `${styles.words} ${styles.alone}`;
-  const [title, line] = [document.createElement("h1"), document.createElement("p")];
+  const title = document.createElement("h1");
+  const line = document.createElement("p");
   title.textContent = firstWords.title;
   line.textContent = firstWords.line;
   words.append(title, line);

@@ -137,7 +137,8 @@ const askerOf = (request: Asking): string => deviceOf(request) ?? `at ${countedA
 
 /** Whoever knows no more than a phone number must not use up the codes of its person, here or on a new phone elsewhere. */
 async function requireRoom(request: Asking, { user }: Account, names: readonly string[]): Promise<void> {
-  const [address, device] = [countedAddress(request), deviceOf(request)];
+  const address = countedAddress(request);
+  const device = deviceOf(request);
   const isKnown = device && (await accounts().isKnownDevice(user.id, device));
   const isHome = isKnown || (await accounts().isSignedInFrom(user.id, address));
   const place = isKnown ? device : address;

@@ -26,7 +26,8 @@ export async function countingGuesses<T>(
   request: Pick<Request, "headers" | "socket">,
   attempt: (guess: Guess) => Promise<T>,
 ): Promise<T> {
-  const [address, device] = [countedAddress(request), deviceOf(request)];
+  const address = countedAddress(request);
+  const device = deviceOf(request);
   const taken: TakenTry[] = [];
   let isAddressCounted = false;
   const take = async (limits: Limits, isExempt?: (key: string) => Promise<boolean>) => {

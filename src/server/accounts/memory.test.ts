@@ -63,7 +63,8 @@ test("without a database an owner signs up, comes back with a code, and has no p
 });
 
 test("without a database, too, no shop takes the address on another's QR codes", async () => {
-  const [owner, neighbour] = [await openShop(server), await openShop(server)];
+  const owner = await openShop(server);
+  const neighbour = await openShop(server);
   const { slug } = (await server.call("GET /api/auth/me", undefined, owner)).body.tenant;
   const books = (name: string, address: string) => ({ state: { restaurantMeta: { name, slug: address }, menu: [] } });
   for (const address of [slug, owner.shop]) {

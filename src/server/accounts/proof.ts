@@ -16,7 +16,8 @@ export async function proveOneself({ body, request }: Call, signedIn: SignedIn):
   const { user } = signedIn.account;
   const { passwordHash } = (signedIn.session.isShopOnly && currentMembership(signedIn)) || user;
   const address = isUsableRegisteredEmail(user.email) ? normalizeEmailIdentifier(user.email) : "";
-  const [password, code] = [firstText(body, "currentPassword"), firstText(body, "otp")];
+  const password = firstText(body, "currentPassword");
+  const code = firstText(body, "otp");
   if (code && address) {
     requireOtpSecret();
     const result = await tryCode(request, address, code, { userId: user.id, tenantId: null });

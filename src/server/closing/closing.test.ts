@@ -151,11 +151,9 @@ test("what is given back for an older bill goes out, and is no smaller sale of t
 const midnight = Date.parse("2026-03-01T18:35:00Z");
 
 test("the night's report reaches each owner once, also with two servers and a mail server that refuses at first", async () => {
-  const [ready, silent, linked] = [
-    await restaurant({ email: "ready@example.in" }),
-    await restaurant({ email: "silent@example.in" }),
-    await restaurant(),
-  ];
+  const ready = await restaurant({ email: "ready@example.in" });
+  const silent = await restaurant({ email: "silent@example.in" });
+  const linked = await restaurant();
   await openShop(server, { email: "kirana@example.in" });
   for (const { shop } of [ready, silent, linked]) await writeOmniSnapshot(shop, evening, "test");
   await saveTenantWhatsAppButtonConfig(silent.shop, { nightlyClosingEnabled: false });

@@ -53,7 +53,9 @@ type AmountName = {
 }[keyof DailyClosingReport];
 
 const ink = "#18171f";
-const [red, green, indigo] = ["#b91c1c", "#15803d", "#4338ca"];
+const red = "#b91c1c";
+const green = "#15803d";
+const indigo = "#4338ca";
 const cell = "padding:8px 12px;border-bottom:1px solid #e2e2ea";
 
 /** Styles stand in the elements: mail programs drop everything else. */

@@ -173,7 +173,8 @@ test("a notice reaches every shop that is meant, also after one that fails", asy
 });
 
 test("feedback is filed under the sender's own shop, and the operator's answer reaches it", async () => {
-  const [owner, other] = [await openShop(server, { shopName: "Asha Store" }), await openShop(server)];
+  const owner = await openShop(server, { shopName: "Asha Store" });
+  const other = await openShop(server);
   const send = (body: object, caller = {}) => server.call("POST /api/feedback", body, caller);
   expect((await send({ message: " abc " })).status).toBe(400);
   const form = { message: "The printer stops", tenantId: other.shop, requestType: "complaint", priority: "now" };

@@ -99,7 +99,8 @@ export async function listOwnFeedback({ request, query }: Call) {
 
 export async function listFeedback({ query }: Call) {
   const wanted = (value = "") => (value.toUpperCase() === "ALL" ? "" : value.toUpperCase());
-  const [status, type] = [wanted(query.status), wanted(query.type)];
+  const status = wanted(query.status);
+  const type = wanted(query.type);
   const typed = (query.q ?? "").trim();
   if (!isDatabaseConfigured) {
     const holds = ({ shopName, ownerName, mobile, message }: Feedback) =>

@@ -93,7 +93,8 @@ function readMetaLeads(body: Fields): MetaLead[] {
 function readChange(value: Fields, body: Fields): MetaLead {
   const answers = Object.fromEntries(
     recordsOf(value.field_data).flatMap(({ name, value: single, values }) => {
-      const [key, text] = [cutText(name).toLowerCase(), cutText(Array.isArray(values) ? values[0] : single)];
+      const key = cutText(name).toLowerCase();
+      const text = cutText(Array.isArray(values) ? values[0] : single);
       return key && text ? [[key, text]] : [];
     }),
   );

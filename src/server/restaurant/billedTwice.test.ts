@@ -79,7 +79,8 @@ test("what people decide about the second bill holds, also after the server lost
   tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
   await everybodyHears();
   for (const till of tills) till.isOffline = true;
-  const [first, second] = [settle(tills[0]), settle(tills[1], "UDHAAR")];
+  const first = settle(tills[0]);
+  const second = settle(tills[1], "UDHAAR");
   tills[0].isOffline = false;
   await restaurant.pass(61_000);
   tills[1].isOffline = false;
@@ -133,7 +134,8 @@ test("a dish that came later is paid on the bill that has it, and everything els
   tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
   await everybodyHears();
   tills[1].engine.sendKotToKitchen(shop, "T5", [{ ...thali, qty: 1 }]);
-  const [first, second] = [settle(tills[0]), settle(tills[1])];
+  const first = settle(tills[0]);
+  const second = settle(tills[1]);
   await everybodyHears();
   expectOnBothTills({ sales: 930, due: 0, counterDue: 0, plates: 17 });
   expect(told).toEqual([

@@ -334,7 +334,8 @@ test("an address removed on one device stays away, whatever another one still ha
   restaurant = await openRestaurant(diceOf(1));
   const { pass } = restaurant;
   const profile = { name: "Annapurna", address: "Home Lane 4", logoUrl: photo, tagline: "" };
-  const [owner, till] = [await restaurant.openDevice("owner"), await restaurant.openDevice("till")];
+  const owner = await restaurant.openDevice("owner");
+  const till = await restaurant.openDevice("till");
   for (const { engine } of [owner, till]) {
     void engine.followShopProfile(shop, profile);
     await pass(2_000);
@@ -352,7 +353,8 @@ test("an address removed on one device stays away, whatever another one still ha
 
 test("a table keeps its guest's name when a device that has not heard of him sends the next ticket", async () => {
   restaurant = await openRestaurant(diceOf(1));
-  const [till, waiter] = [await restaurant.openDevice("till"), await restaurant.openDevice("waiter")];
+  const till = await restaurant.openDevice("till");
+  const waiter = await restaurant.openDevice("waiter");
   till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
   await calmDown(restaurant);
   till.engine.setTableCustomer(shop, "T1", "Asha", "9000000001");
@@ -367,7 +369,8 @@ test("a table keeps its guest's name when a device that has not heard of him sen
 
 test("a server that was put back to yesterday gets today's books from the devices", async () => {
   restaurant = await openRestaurant(diceOf(1));
-  const [cashier, waiter] = [await restaurant.openDevice("cashier"), await restaurant.openDevice("waiter")];
+  const cashier = await restaurant.openDevice("cashier");
+  const waiter = await restaurant.openDevice("waiter");
   const sell = ({ engine }: Device, tableId: string) => {
     engine.sendKotToKitchen(shop, tableId, [line("dal")]);
     return engine.settleTableBill(shop, tableId, "CASH").id;
@@ -396,7 +399,8 @@ test("a server that was put back to yesterday gets today's books from the device
 
 test("the same PIN set again, categories cleared away and an account brought back stand so everywhere", async () => {
   restaurant = await openRestaurant(diceOf(1));
-  const [owner, waiter] = [await restaurant.openDevice("owner"), await restaurant.openDevice("waiter")];
+  const owner = await restaurant.openDevice("owner");
+  const waiter = await restaurant.openDevice("waiter");
   const account = owner.engine.addKhataCustomer(shop, { name: "Asha", phone: "9000000003", accountTag: "x" });
   owner.engine.addCategory(shop, "Kulfi");
   for (let time = 0; time < 2; time++) {
@@ -447,7 +451,8 @@ const photo = `data:image/jpeg;base64,${"A".repeat(20_000)}`;
 
 test("a bill, a changed price and a new order of dishes travel without the photos", async () => {
   restaurant = await openRestaurant(diceOf(1));
-  const [cashier, waiter] = [await restaurant.openDevice("cashier"), await restaurant.openDevice("waiter")];
+  const cashier = await restaurant.openDevice("cashier");
+  const waiter = await restaurant.openDevice("waiter");
   const menu = ["Kulfi", "Dal"].map((name) => cashier.engine.addDish(shop, { name, fullPrice: 60, imageUrl: photo }));
   await restaurant.pass(2_000);
   await hear(waiter);

@@ -265,7 +265,8 @@ test("the owner's first PIN is the owner's, not that of the first phone to send 
 
 test("a waiter changes no amount, no due and no price, and voids nothing; a cashier makes and corrects bills", async () => {
   const owner = await openShop(server);
-  const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];
+  const waiter = await hire(server, owner, "WAITER");
+  const cashier = await hire(server, owner, "CASHIER");
   const books = {
     tables: [],
     kots: [],
@@ -321,7 +322,8 @@ test("what a waiter orders costs what the menu says, and a replacement that the 
 
 test("a waiter changes nothing in the drawer's books, and is told what waits on his phone for a cashier", async () => {
   const owner = await openShop(server);
-  const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];
+  const waiter = await hire(server, owner, "WAITER");
+  const cashier = await hire(server, owner, "CASHIER");
   const books = {
     tables: [table("VACANT", [])],
     kots: [],
@@ -531,7 +533,8 @@ test("each phone at a table has its own five minutes, and hears why they are ove
 
   const asha = await order();
   now += 60_000;
-  const [ravi, meena] = [await order(), await order()];
+  const ravi = await order();
+  const meena = await order();
   expect((await edit(asha, 3)).qrSession).toMatchObject({ kotNumber: 1, items: [{ qty: 3 }] });
   expect((await edit(ravi, 2)).table.activeItems).toMatchObject([{ qty: 6 }]);
   expect((await guest(`GET /api/public/menu@?sessionId=${asha}`)).body.qrSession.kotNumber).toBe(1);

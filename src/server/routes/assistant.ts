@@ -63,7 +63,8 @@ const dayMs = 24 * 60 * minuteMs;
 
 /** Without a text of the model the caller puts the figures into words himself. */
 async function chat({ body, tenant }: Call) {
-  const [businessId, query] = [textOf(body.businessId), textOf(body.query)];
+  const businessId = textOf(body.businessId);
+  const query = textOf(body.query);
   if (!businessId || !query) return failed(400, "Missing businessId or query.");
   requireOwn(tenant.tenantId, businessId);
   if (query.length > longestPrompt) return failed(400, tooLong);

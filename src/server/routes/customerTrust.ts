@@ -67,11 +67,11 @@ function customerOf({ signedIn, request }: Call): Customer {
   // Whoever gave a PIN knows it, and has no business at his worker's home.
   if (session.isShopOnly) say(403, "A shop's PIN opens that shop only. Sign in with a code or your own password.");
   const { user } = account;
-  const [id, name, email, phone] = [user.id, user.fullName, user.email, user.phoneNumber].map((text) =>
-    SecurityHardeningEngine.sanitizeString(text),
-  ) as [string, string, string, string];
+  const clean = SecurityHardeningEngine.sanitizeString;
+  const id = clean(user.id);
+  const name = clean(user.fullName);
   const role = request.get("x-user-role")?.toUpperCase() === "GUEST" ? "GUEST" : "CUSTOMER";
-  return { id, name, email, phone, actor: { id, name, role } };
+  return { id, name, email: clean(user.email), phone: clean(user.phoneNumber), actor: { id, name, role } };
 }
 
 /** A machine of the operator signs in without being anybody. */
@@ -171,7 +171,8 @@ const customerRoutes: Route[] = [
   })),
 
   forCustomer("POST /customer/deactivate", ({ body }, { id, actor }) => {
-    const [reason, feedback] = [cutText(body.reason, notesLength), optional(body.feedback, notesLength)];
+    const reason = cutText(body.reason, notesLength);
+    const feedback = optional(body.feedback, notesLength);
     return { record: trust.requestAccountDeactivation(id, reason, actor, feedback) };
   }),
   forCustomer("POST /customer/reactivate", (_, { id, actor }) => ({ record: trust.reactivateAccount(id, actor) })),
@@ -180,7 +181,8 @@ const customerRoutes: Route[] = [
   forCustomer("POST /customer/data-requests", async ({ body, request }, { id, name, email, actor }) => {
     await limitForms("privacy request", request);
     requireRoom(trust.getDataRequests(id).length, trust.getAllDataRequests().length, mostOnTheDesk);
-    const [requestType, businessId] = [cutText(body.requestType), optional(body.businessId)];
+    const requestType = cutText(body.requestType);
+    const businessId = optional(body.businessId);
     const input = { ...readAbout(body), requestType, businessId };
     return created({ request: trust.submitDataRequest(id, email, name, input, actor) });
   }),
@@ -262,7 +264,8 @@ const deskRoutes: Route[] = [
   forDesk("GET /admin/trust/metrics", "", () => ({ metrics: trust.getAdminTrustMetrics() })),
   forDesk("GET /admin/trust/data-requests", "", () => ({ requests: trust.getAllDataRequests() })),
   forDesk("POST /admin/trust/data-requests/:id/review", "COMPLIANCE_OFFICER", async ({ params, body }, actor) => {
-    const [decision, answer] = [cutText(body.decision), cutText(body.customerResponse, messageLength)];
+    const decision = cutText(body.decision);
+    const answer = cutText(body.customerResponse, messageLength);
     await requireNoHold(params.id!, decision);
     const notes = cutText(body.internalNotes, notesLength);
     return { request: trust.adminReviewDataRequest(params.id!, decision, answer, notes, actor) };

@@ -197,12 +197,12 @@ async function triggerKioskLock({ tenant, body }: Call) {
   const contractId =
     firstOf(body, ["contractId"], readText) ??
     refuse(400, "VALIDATION_ERROR", "contractId is required to trigger kiosk lock.");
-  const [shopName, givenPhone, message] = ["shopName", "shopPhone", "message"].map((name) =>
-    firstOf(body, [name], readText),
-  );
-  const customBalanceDue = firstOf(body, ["customBalanceDue"], readAmount);
-  const shopPhone = givenPhone ?? (await shops.findById(tenant.tenantId))?.phone ?? undefined;
-  const lock = { shopName, shopPhone, message, customBalanceDue };
+  const lock = {
+    shopName: firstOf(body, ["shopName"], readText),
+    shopPhone: firstOf(body, ["shopPhone"], readText) ?? (await shops.findById(tenant.tenantId))?.phone ?? undefined,
+    message: firstOf(body, ["message"], readText),
+    customBalanceDue: firstOf(body, ["customBalanceDue"], readAmount),
+  };
   const code = "LOCK_TRIGGER_FAILED";
   const { contract } = await changeContract(tenant.tenantId, isCalled(contractId), (found) =>
     done(code, lockDevice(found ?? refuseUnknown(code, emiMessages.noContract(contractId)), lock, nowMs())),

@@ -29,7 +29,8 @@ function itemsIn(text: string) {
 }
 
 async function scanCard({ body }: Call) {
-  const [file, mimeType] = [textOf(body.fileBase64), textOf(body.mimeType).toLowerCase()];
+  const file = textOf(body.fileBase64);
+  const mimeType = textOf(body.mimeType).toLowerCase();
   const menuText = textOf(body.menuText);
   if (menuText && !file) return { source: "TEXT_PARSER", items: itemsIn(menuText) };
   if (!file || !mimeType) {

@@ -31,7 +31,8 @@ test("two tills that sell the last pieces at once: one gets them, the other hear
 });
 
 test("a checkout takes every item off the shelf, or none", async () => {
-  const [soap, oil] = [await product("Soap bar", 5), await product("Oil", 1)];
+  const soap = await product("Soap bar", 5);
+  const oil = await product("Oil", 1);
   const sell = (...quantities: number[]) =>
     call("POST /api/pos/checkout", { items: [soap, oil].map((id, at) => ({ id, quantity: quantities[at] })) });
   expect((await sell(2, 2)).body.error).toBe("OUT_OF_STOCK");

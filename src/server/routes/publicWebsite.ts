@@ -47,11 +47,9 @@ export const publicWebsiteRoutes: Route[] = [
     guard: "public",
     handle({ body, request }) {
       // The events stay in this process's memory, so only short texts are taken.
-      const [appId, appType, platform] = [body.appId, body.appType, body.platform].map((text) => cutText(text)) as [
-        string,
-        string,
-        string,
-      ];
+      const appId = cutText(body.appId);
+      const appType = cutText(body.appType);
+      const platform = cutText(body.platform);
       if (!appId || !appType || !platform) {
         refuse(400, "Missing required download tracking fields.", "", { message: undefined });
       }

@@ -28,7 +28,9 @@ export async function readShop({ tenant, params }: Call) {
 /** With a database the record exists since sign-up; what is given then changes it, except the kind of business. */
 export async function createShop(call: Call) {
   const { tenant, body } = call;
-  const [name, id, givenSlug] = [firstText(body, "name"), firstText(body, "id"), firstText(body, "slug")];
+  const name = firstText(body, "name");
+  const id = firstText(body, "id");
+  const givenSlug = firstText(body, "slug");
   if (!name || (!givenSlug && !id)) refuse(400, "VALIDATION_ERROR", "Tenant name and slug are required.");
   if (id) requireSame(tenant.tenantId, id);
 

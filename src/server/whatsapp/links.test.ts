@@ -147,7 +147,8 @@ test.each([
 ])("%s is reached as %s", (phone, digits) => expect(normalizeWhatsAppDigits(phone)).toBe(digits));
 
 test("a link's keys are whole on disk, for the server's user only, even when the connection ends at once", async () => {
-  const [keep, keys] = [join(folder, "wa_sessions", "keys"), linkKeysOf("keys")];
+  const keep = join(folder, "wa_sessions", "keys");
+  const keys = linkKeysOf("keys");
   const credentials = await openCredentials(keys);
   const key = { private: Buffer.from("p"), public: Buffer.from("q") };
   void credentials.state.keys.set({ "pre-key": { 7: key, 8: key } });

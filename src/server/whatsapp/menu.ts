@@ -22,7 +22,8 @@ export async function readShopMenu(tenantId: string): Promise<Record<"menu" | "s
     dishes.flatMap((dish, place) =>
       dish && (dish.isAvailable !== false) === isOffered ? [dishLine(dish, place)] : [],
     );
-  const [menu, soldOut] = [linesOf(true), linesOf(false)];
+  const menu = linesOf(true);
+  const soldOut = linesOf(false);
   // Numbers name dishes even when all have run out; products take them only where there is no dish at all.
   return menu.length + soldOut.length > 0 ? { menu, soldOut } : { menu: await productLines(tenantId), soldOut };
 }

@@ -64,7 +64,8 @@ function paperLook(paperWidth: "58mm" | "80mm" | "A4", framing: ReceiptFraming, 
   const isSaver = receiptTemplate === "COMPACT_SAVER";
   const width = isSheet ? 512 : isNarrow ? 240 : 320;
   const side = (marginMm?: number) => (isSheet ? 24 : Math.max(4, clamped(marginMm, 0, 8, 1) * 3.78));
-  const [left, right] = [side(framing.marginLeftMm), side(framing.marginRightMm)];
+  const left = side(framing.marginLeftMm);
+  const right = side(framing.marginRightMm);
   const baseSize = isKitchen ? (isNarrow ? 10.5 : 12) : isSheet ? 12 : isNarrow ? 10 : 11;
   const fontPx = baseSize * (fontFactors[fontScale] ?? 1) * (templateFactors[receiptTemplate] ?? 1);
   const lineHeight = lineHeights[lineSpacing] ?? lineHeights.NORMAL;
@@ -221,11 +222,9 @@ function ItemTable({ receipt, paper }: { receipt: ReceiptPayload; paper: PaperLo
       <tbody>
         {receipt.items.flatMap((item, at) => {
           const quantity = Number(item.quantity) || 1;
-          const [count, rate, amount] = [
-            quantityText(item),
-            rupees(item.price),
-            rupees((Number(item.price) || 0) * quantity),
-          ];
+          const count = quantityText(item);
+          const rate = rupees(item.price);
+          const amount = rupees((Number(item.price) || 0) * quantity);
           const name = (
             <>
               {item.name || "Item"}

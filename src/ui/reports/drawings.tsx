@@ -200,7 +200,8 @@ const tick = { fontSize: 12, fontWeight: 500, fill: "var(--text-2)" };
 
 /** Three thin lines with round amounts, whatever the figures; no frame and no strokes. */
 function quietAxes(values: readonly number[]) {
-  const [lowest, highest] = [Math.min(0, ...values), Math.max(0, ...values)];
+  const lowest = Math.min(0, ...values);
+  const highest = Math.max(0, ...values);
   const rough = Math.max(highest - lowest, 1) / 3;
   const power = 10 ** Math.floor(Math.log10(rough));
   const step = ([1, 2, 2.5, 5, 10].find((times) => times * power >= rough) ?? 10) * power;

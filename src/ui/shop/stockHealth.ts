@@ -22,7 +22,8 @@ export function stockStateOf(pieces: number, alertAt: number): StockState {
 
 /** Without a buying rate on any item the value is the one that the summary gives. */
 export function stockHealth(items: readonly StockItem[], summaryValue: number): StockHealth {
-  let [totalAvailableQty, value] = [0, 0];
+  let totalAvailableQty = 0;
+  let value = 0;
   const counts: Record<StockState, number> = { IN_STOCK: 0, LOW_STOCK: 0, OUT_OF_STOCK: 0 };
   for (const item of items) {
     const pieces = piecesOf(item);

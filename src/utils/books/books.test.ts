@@ -20,7 +20,8 @@ const book = (area: string) =>
     reset: "never",
     afterFailure: ["log"],
   });
-const [shelf, ledger] = [book("shelf"), book("ledger")];
+const shelf = book("shelf");
+const ledger = book("ledger");
 let shop = 0;
 beforeEach(() => void shop++);
 

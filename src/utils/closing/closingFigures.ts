@@ -64,14 +64,19 @@ export function closingFigures(day: DayEntries): ClosingTotals {
   const { bills, recoveries, expenses, rawPurchases, vendorPayouts, staffPayouts, eventPayments } = day;
   const late = bills.filter(({ line }) => line.isLateChange);
   const refunded = givenBack(late.map(({ line, paid }) => ({ ...paid, sales: line.grossTotal })));
-  const [refundsCash, refundsUpi] = [refunded("cash"), refunded("upi")];
+  const refundsCash = refunded("cash");
+  const refundsUpi = refunded("upi");
   const paidBy = (part: keyof DayBill["paid"]) => exact(sumOf(bills, ({ paid }) => paid[part]) + refunded(part));
-  const [cashReceived, upiReceived, cardReceived] = [paidBy("cash"), paidBy("upi"), paidBy("card")];
+  const cashReceived = paidBy("cash");
+  const upiReceived = paidBy("upi");
+  const cardReceived = paidBy("card");
   const udhaarRecovered = totalOf(recoveries);
   const cashRecovered = totalOf(recoveries.filter(({ mode }) => mode === "CASH"));
   const upiRecovered = udhaarRecovered - cashRecovered;
 
-  const [vendors, staff, events] = [pursesOf(vendorPayouts), pursesOf(staffPayouts), pursesOf(eventPayments)];
+  const vendors = pursesOf(vendorPayouts);
+  const staff = pursesOf(staffPayouts);
+  const events = pursesOf(eventPayments);
   const kitchenExpensesTotal = totalOf(expenses);
   const kitchenExpensesCash = totalOf(expenses.filter(({ paymentMode }) => paymentMode === "CASH"));
   const kitchenExpensesUpi = totalOf(expenses.filter(({ paymentMode }) => paymentMode === "UPI"));

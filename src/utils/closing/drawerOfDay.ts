@@ -29,6 +29,7 @@ export function drawerOfDay(day: DayKey, book: DrawerBook, nowInIt?: number): Dr
     const cleared = clearedBy(evening);
     return roundPaise(since(cleared, evening) + (cleared === lastCleared ? older : 0));
   };
-  const [opening, closing] = [on(addDays(day, -1)), on(day)];
+  const opening = on(addDays(day, -1));
+  const closing = on(day);
   return { opening, cleared: roundPaise(opening + book.cashOn(day, day) - closing), closing };
 }

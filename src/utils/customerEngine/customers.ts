@@ -292,9 +292,9 @@ export function previewCustomerMerge(businessId: string, primaryId: string, seco
     return { canMerge: false, summary, totalHistoryEntries: 0 };
   }
   const totalHistoryEntries = register.entriesOf(businessId, secondaryId).length;
-  const [into, from] = [primary, secondary].map(({ name, customerCode }) => `${name} (${customerCode})`);
+  const titleOf = ({ name, customerCode }: Customer) => `${name} (${customerCode})`;
   const summary =
-    `Customer Merge proposal: ${from} into ${into}. ${totalHistoryEntries} ledger entries will be reassigned. ` +
+    `Customer Merge proposal: ${titleOf(secondary)} into ${titleOf(primary)}. ${totalHistoryEntries} ledger entries will be reassigned. ` +
     "Secondary customer record will be ARCHIVED to preserve audit trail.";
   return { canMerge: true, summary, totalHistoryEntries };
 }

@@ -65,7 +65,8 @@ export function submitGrievance(
   businessId?: string,
 ): Grievance {
   const { category, linkedSupportTicketId } = input;
-  const [subject, description] = [input.subject?.trim(), input.description?.trim()];
+  const subject = input.subject?.trim();
+  const description = input.description?.trim();
   assertGiven(
     category && subject && description,
     "Category, subject, and description are mandatory for statutory grievance",

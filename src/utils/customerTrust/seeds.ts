@@ -23,7 +23,8 @@ const category = (
   channels: { email, whatsapp, sms, push },
 });
 
-const [on, off] = [true, false];
+const on = true;
+const off = false;
 
 /** In the order of the channels: e-mail, WhatsApp, SMS, push. */
 export const DEFAULT_NOTIFICATION_CATEGORIES: readonly NotificationPreference[] = [

@@ -84,7 +84,8 @@ export function createSupportTicket(
   businessId?: string,
 ): SupportTicket {
   const { category, orderId, attachments } = input;
-  const [subject, description] = [input.subject?.trim(), input.description?.trim()];
+  const subject = input.subject?.trim();
+  const description = input.description?.trim();
   assertGiven(
     category && subject && description,
     "Category, subject, and description are mandatory for support tickets",

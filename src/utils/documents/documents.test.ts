@@ -211,7 +211,8 @@ test("a window that began to read before its program was there misses nothing sa
 });
 
 test("two windows that write at once keep both bills, both payments and one line of numbers", async () => {
-  const [till, office] = [await openWindow(), await openWindow()];
+  const till = await openWindow();
+  const office = await openWindow();
   till.change((shop) => {
     shop.customers.push({ id: "asha", totalUdhaar: 1000, payments: [] });
     shop.stock.rice = { id: "rice", availableQty: 10 };
@@ -240,7 +241,8 @@ test("two windows that write at once keep both bills, both payments and one line
 });
 
 test("a window whose turn it is knows what the one before it did, and both their sums stand", async () => {
-  const [till, office] = [await openWindow(), await openWindow()];
+  const till = await openWindow();
+  const office = await openWindow();
   till.change((shop) => {
     shop.mirrored = { asha: { credit: 100 } };
   });
@@ -279,7 +281,8 @@ test("what every window would do by itself is done once", async () => {
 test("a window that the browser freezes while it waits for the server leaves the turn to the next one", async () => {
   const page = new EventTarget();
   vi.stubGlobal("document", page);
-  const [hidden, till] = [await openWindow(), await openWindow()];
+  const hidden = await openWindow();
+  const till = await openWindow();
   let limit: AbortSignal | undefined;
   const call = hidden.inTurn("news", async () => {
     limit = hidden.callLimit(600_000);
@@ -292,7 +295,8 @@ test("a window that the browser freezes while it waits for the server leaves the
 });
 
 test("a window that closes or crashes over its work leaves the turn to the others at once, without the browser's locks", async () => {
-  const [closing, till] = [await openWindow(), await openWindow()];
+  const closing = await openWindow();
+  const till = await openWindow();
   const open = vi.spyOn(indexedDB, "open");
   let isAtWork = false;
   void closing.inTurn("sale", () => {
@@ -327,7 +331,8 @@ test.each([
   ["tickets", () => {}],
 ])("a window whose print dialog stays open holds up no other one, with %s", async (_, begin) => {
   begin();
-  const [till, office] = [await openWindow(), await openWindow()];
+  const till = await openWindow();
+  const office = await openWindow();
   let limit: AbortSignal | undefined;
   const call = till.inTurn("news", async () => {
     limit = till.callLimit(600_000);
@@ -368,7 +373,8 @@ test("a store that another window holds is told after a while, and the bill is s
 });
 
 test("what one window has sent and another has changed again meanwhile still waits to be sent", async () => {
-  const [till, office] = [await openWindow(), await openWindow()];
+  const till = await openWindow();
+  const office = await openWindow();
   till.change((shop) => {
     shop.unsent = { table1: "first", table2: "first" };
   });

@@ -20,7 +20,6 @@ import {
 } from "./inMemory.ts";
 import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
-import type { Row } from "./storedFields.ts";
 import { setAsideDamaged } from "./texts.ts";
 
 const windowId = newId("w");
@@ -79,10 +78,8 @@ export async function exchange(): Promise<void> {
 async function load(): Promise<void> {
   const { rows, marks, years } = await readStart();
   if (!years) return learn({ rows, marks });
-  const [whole, begun] = [false, true].map((isBegun) =>
-    rows.filter((row) => years.documents.has(row.document) === isBegun),
-  ) as [Row[], Row[]];
-  learn({ rows: whole, marks });
+  const begun = rows.filter((row) => years.documents.has(row.document));
+  learn({ rows: rows.filter((row) => !years.documents.has(row.document)), marks });
   showBeginnings(groupedBy(begun, (row) => row.document));
   isBeginningThere = true;
   tellBegun();

@@ -110,7 +110,8 @@ export function joinChanges({ settle }: Document, base: unknown, mine: unknown, 
 function announceFromOutside({ key, value, announce }: Document, before: unknown): void {
   announce?.();
   // Whoever follows a text hears of it as from the browser's own store.
-  const [oldValue, newValue] = [before, value].map((content) => (typeof content === "string" ? content : null));
+  const oldValue = typeof before === "string" ? before : null;
+  const newValue = typeof value === "string" ? value : null;
   if (oldValue === newValue || typeof window === "undefined" || typeof StorageEvent === "undefined") return;
   window.dispatchEvent(new StorageEvent("storage", { key, oldValue, newValue }));
 }

@@ -6,7 +6,8 @@ import { dequal } from "dequal/lite";
 import { hasIdentities, identityOf, isMap, unchangedEnds } from "./records.ts";
 
 export function join(base: unknown, mine: unknown, theirs: unknown): unknown {
-  const [ours, others] = [recordsOfText(mine), recordsOfText(theirs)];
+  const ours = recordsOfText(mine);
+  const others = recordsOfText(theirs);
   if (ours && others) return JSON.stringify(joinValue("", recordsOfText(base), ours, others, true));
   return joinValue("", base, mine, theirs, true);
 }
@@ -89,7 +90,9 @@ function joinLists(base: unknown[], mine: unknown[], theirs: unknown[], mineIsLa
   const head = Math.min(...ends.map(([same]) => same));
   const tail = Math.min(...ends.map(([, same]) => same));
   const between = (list: unknown[]) => byIdentity(list.slice(head, list.length - tail));
-  const [old, ours, others] = [between(base), between(mine), between(theirs)];
+  const old = between(base);
+  const ours = between(mine);
+  const others = between(theirs);
 
   const joined: unknown[] = [];
   const additions = additionsByNeighbour(old, ours, others);

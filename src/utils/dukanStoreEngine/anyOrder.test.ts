@@ -82,7 +82,8 @@ test.each(seedsOf(12))("stock, udhaar and drawer equal the surviving records (SE
     () => counter.softDeleteUdhaarPayment(repayment(), "Owner", shop),
     () => counter.softDeleteUdhaarAccount(account(), "Owner", shop),
     () => {
-      const [who, credit] = [person(), amount()];
+      const who = person();
+      const credit = amount();
       counter.addUdhaarDebit({ ...who, amount: credit }, shop);
       directCredit[who.customerPhone] = (directCredit[who.customerPhone] ?? 0) + toPaise(credit);
     },
@@ -113,7 +114,8 @@ test.each(seedsOf(12))("stock, udhaar and drawer equal the surviving records (SE
       now += (upTo(60) - 30) * 3_600_000;
     },
     () => {
-      const [id, pieces] = [pick(goods)!, upTo(20) - 10];
+      const id = pick(goods)!;
+      const pieces = upTo(20) - 10;
       counter.adjustStockItem(counter.getState(shop).stockOverrides[id]!, pieces, shop);
       shelfMoves[id] = (shelfMoves[id] ?? 0) + pieces;
     },

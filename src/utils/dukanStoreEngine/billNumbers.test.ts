@@ -21,7 +21,8 @@ const onCredit = (customerPhone: string): NewQuickBill => ({
 
 test("two windows that ring up before they hear of each other never give two customers one number", async () => {
   newBrowser();
-  const [first, second] = [await openWindow(), await openWindow()];
+  const first = await openWindow();
+  const second = await openWindow();
   const sold = [first, first, second, second].map((window, at) =>
     window.addQuickBill(onCredit(`900000000${at}`), "shop"),
   );

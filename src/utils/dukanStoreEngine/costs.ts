@@ -28,7 +28,9 @@ export const costOfLine = ({ cost, quantity }: QuickBillItem, netSale: number): 
   roundPaise(cost === undefined ? netSale * (1 - dayMarginRatio) : cost * parseAmount(quantity));
 
 export function costOfBill({ items, grandTotal, gstTotal }: QuickBill): number {
-  let [known, worth, unknown] = [0, 0, 0];
+  let known = 0;
+  let worth = 0;
+  let unknown = 0;
   for (const { price, quantity, cost } of items ?? []) {
     const line = parseAmount(price) * parseAmount(quantity);
     worth += line;

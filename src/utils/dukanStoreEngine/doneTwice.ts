@@ -28,7 +28,8 @@ export function withOneEffect(
   base: Partial<DukanState>,
 ): DukanState {
   const changedByBoth = <L extends List>(list: L): Versions<RecordOf<L>>[] => {
-    const [old, ours] = [listOf<RecordOf<L>>(base[list]), listOf<RecordOf<L>>(mine[list])];
+    const old = listOf<RecordOf<L>>(base[list]);
+    const ours = listOf<RecordOf<L>>(mine[list]);
     if (old === ours) return [];
     const find = (records: readonly RecordOf<L>[], id: string) => records.find((record) => record.id === id);
     const { removed, added } = spliceBetween(old, ours);
@@ -44,18 +45,17 @@ export function withOneEffect(
       };
     });
   };
-  const [bills, payments, moneyIn] = [
-    changedByBoth("bills"),
-    changedByBoth("udhaarPayments"),
-    changedByBoth("moneyInEntries"),
-  ];
+  const bills = changedByBoth("bills");
+  const payments = changedByBoth("udhaarPayments");
+  const moneyIn = changedByBoth("moneyInEntries");
   const accounts = new Map<string, Required<AccountMove>>();
   const move = (accountId: string | undefined, { due, given, paid }: Required<AccountMove>) => {
     const sum = accounts.get(accountId ?? "") ?? { due: 0, given: 0, paid: 0 };
     accounts.set(accountId ?? "", { due: sum.due + due, given: sum.given + given, paid: sum.paid + paid });
   };
   for (const versions of bills) {
-    const [credit, paid] = [correction(versions, postedBy("credit")), correction(versions, postedBy("paid"))];
+    const credit = correction(versions, postedBy("credit"));
+    const paid = correction(versions, postedBy("paid"));
     const { base, joined } = versions;
     move((base.khataPosting ?? joined?.khataPosting)?.accountId, { due: credit, given: credit, paid });
   }

@@ -85,7 +85,8 @@ export function summarise(
   const sold = withLate(bills.sums(daysBills), "BILL");
   const daysInvoices = invoices.on(selectedDay).filter(({ createdAt }) => createdAt >= from);
   const refunded = givenBack(changedBills(books.lateChanges, daysInvoices, isOfDay));
-  const [refundedCash, refundedUpi] = [refunded("cash"), refunded("upi")];
+  const refundedCash = refunded("cash");
+  const refundedUpi = refunded("upi");
   const recovered = withLate(payments.sums(payments.on(selectedDay).filter(({ paidAt }) => paidAt >= from)), "PAYMENT");
   const spent = withLate(
     expenses.sums(expenses.on(selectedDay).filter(({ createdAt }) => createdAt >= from)),

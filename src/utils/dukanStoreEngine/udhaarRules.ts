@@ -169,7 +169,8 @@ export function repostBill(
 ): [DukanState, QuickBill] {
   const isCounted = isCounterBillCounted(old);
   const before = isCounted ? standing(books, old) : (old.khataPosting ?? creditOf(old));
-  const [was, is] = [creditOf(old), creditOf(corrected)];
+  const was = creditOf(old);
+  const is = creditOf(corrected);
   const posting = isSamePerson(books, old, corrected, before.accountId)
     ? {
         ...before,

@@ -20,7 +20,9 @@ test("what both windows void or delete at the same moment is undone once: on the
   const sale = { customerName: "Asha", customerPhone: "9000000001", items, subTotal: 300, gstTotal: 0 };
   const credit = { paymentMode: "UDHAAR", cashPaid: 0, upiPaid: 0, udhaarAmount: 300 } as const;
   const sell = () => counter.addQuickBill({ ...sale, grandTotal: 300, isGstBill: false, ...credit }, shop).id;
-  const [voided, corrected, binned] = [sell(), sell(), sell()];
+  const voided = sell();
+  const corrected = sell();
+  const binned = sell();
   const [asha] = counter.getState(shop).customers;
   const payment = counter.collectUdhaarPayment(asha!.id, 70, "CASH", "", shop)!;
   const added = counter.addGallaMoneyIn(500, "", "", shop)!;

@@ -66,7 +66,8 @@ export function newContract(input: EmiContractInput, now: number, dayOf: (time: 
   const id = input.id || newContractId(now);
   const startDate = input.startDate ? new Date(input.startDate).toISOString() : at;
   const assetName = input.assetName.trim();
-  const [imeiNumber, notes] = [trimmed(input.imeiNumber), trimmed(input.notes)];
+  const imeiNumber = trimmed(input.imeiNumber);
+  const notes = trimmed(input.notes);
   const installments = dueDates(startDate, tenureMonths, input, dayOf).map(
     (dueDate, place): EmiInstallment => ({
       id: `inst_${id.replace(/^emi_cnt_/, "")}_${place + 1}`,

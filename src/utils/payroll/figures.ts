@@ -34,11 +34,9 @@ export function payrollFigures(
       payments.filter((payment) => bucketOf(payment) === bucket),
       amountOf,
     );
-  const [advanceTaken, kharchaDeductions, salaryAlreadyPaid] = [
-    paidFor("ADVANCE"),
-    paidFor("KHARCHA"),
-    paidFor("SALARY"),
-  ];
+  const advanceTaken = paidFor("ADVANCE");
+  const kharchaDeductions = paidFor("KHARCHA");
+  const salaryAlreadyPaid = paidFor("SALARY");
   const totalPaidAllTime = advanceTaken + kharchaDeductions + salaryAlreadyPaid;
   const earned = staff ? earningsOf(staff, marks) : 0;
   return {

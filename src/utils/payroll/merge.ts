@@ -56,6 +56,7 @@ function joined<T extends Dated>(
 
 /** A copy that does not know of times is taken as it comes, unless a dated change stands against it. */
 function isLater(arrived: Dated, stored: Dated): boolean {
-  const [at, than] = [arrived.updatedAt ?? "", stored.updatedAt ?? ""];
+  const at = arrived.updatedAt ?? "";
+  const than = stored.updatedAt ?? "";
   return at === than ? !dequal(arrived, stored) : at > than;
 }

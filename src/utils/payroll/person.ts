@@ -26,7 +26,9 @@ export function profileOf(
     const fitting = free.filter(fits);
     return fitting.length === 1 ? fitting[0] : undefined;
   };
-  const [phone, email, name] = [phoneKey(person.phoneNumber), nameKey(person.email), nameKey(person.fullName)];
+  const phone = phoneKey(person.phoneNumber);
+  const email = nameKey(person.email);
+  const name = nameKey(person.fullName);
   return (
     (askedFor && staffList.find(({ id }) => id === askedFor)) ||
     linkedTo(person.memberId) ||

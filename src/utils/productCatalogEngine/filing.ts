@@ -106,7 +106,8 @@ export function archiveCategory(businessId: string, categoryId: string, actor: C
 }
 
 export function createUnit(businessId: string, input: UnitInput, actor: CatalogActor): UnitOutcome {
-  const [name, code] = [input.name?.trim(), input.code?.trim().toUpperCase()];
+  const name = input.name?.trim();
+  const code = input.code?.trim().toUpperCase();
   if (!name || !code) return refused("INVALID", "Unit name and short code are required.");
   if (getBusinessUnits(businessId).some((unit) => unit.code.toUpperCase() === code)) {
     return refused("ALREADY_EXISTS", `Unit code "${code}" already exists.`);

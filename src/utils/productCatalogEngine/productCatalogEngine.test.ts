@@ -86,7 +86,8 @@ test("the cost weighs the stock on hand", () => {
 });
 
 test("a query leaves archived products out unless it asks for them", () => {
-  const [old, katli] = [filed(), filed({ name: "Kaju Katli" })];
+  const old = filed();
+  const katli = filed({ name: "Kaju Katli" });
   catalog.archiveProduct(shop, old.id, owner);
   const found = (query: object) => catalog.queryProducts({ businessId: shop, ...query }).products.map(({ id }) => id);
   expect([found({}), found({ status: "ARCHIVED" }), found({ search: "KATLI" }), found({ page: 2 })]).toEqual([

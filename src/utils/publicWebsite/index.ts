@@ -197,16 +197,14 @@ const visible = (): PublicRestaurant[] =>
   PUBLIC_FEATURED_RESTAURANTS.filter(({ isPubliclyVisible }) => isPubliclyVisible);
 
 function getPublicRestaurants(filters: RestaurantFilters = {}): PublicRestaurant[] {
-  const [cuisine, city, query] = [filters.cuisine, filters.city, filters.searchQuery].map((text = "") =>
-    text.toLowerCase(),
-  ) as [string, string, string];
-  const holds = (part: string, ...texts: readonly string[]) => texts.some((text) => text.toLowerCase().includes(part));
+  const holds = (part = "", ...texts: readonly string[]) =>
+    texts.some((text) => text.toLowerCase().includes(part.toLowerCase()));
   return visible().filter(
     (row) =>
-      holds(cuisine, ...row.cuisineTypes) &&
-      holds(city, row.city) &&
+      holds(filters.cuisine, ...row.cuisineTypes) &&
+      holds(filters.city, row.city) &&
       (!filters.pureVegOnly || row.isPureVeg) &&
-      holds(query, row.name, row.tagline, ...row.cuisineTypes, row.addressSummary),
+      holds(filters.searchQuery, row.name, row.tagline, ...row.cuisineTypes, row.addressSummary),
   );
 }
 

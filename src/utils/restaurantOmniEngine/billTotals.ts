@@ -66,7 +66,9 @@ export function paymentAtSettlement(
     const parts = wholeBy(mode, total);
     return { ...parts, paymentMode: mode };
   }
-  const [cashPaid, upiPaid, cardPaid] = [wholeRupees(given[0]), wholeRupees(given[1]), wholeRupees(given[2])];
+  const cashPaid = wholeRupees(given[0]);
+  const upiPaid = wholeRupees(given[1]);
+  const cardPaid = wholeRupees(given[2]);
   const paid = cashPaid + upiPaid + cardPaid;
   const udhaarAmount = isAmount(options.udhaarAmount) ? wholeRupees(options.udhaarAmount) : Math.max(0, total - paid);
   const isSplit = (cashPaid > 0 && upiPaid > 0) || (paid > 0 && udhaarAmount > 0);

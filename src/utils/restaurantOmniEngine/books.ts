@@ -124,7 +124,8 @@ export function loadState(businessId: string): RestaurantOmniState {
 
 function withTodayMarked(state: RestaurantOmniState): RestaurantOmniState {
   const mark = todayMarker(state);
-  const [bills, kitchenExpenses] = [mark(state.bills), mark(state.kitchenExpenses)];
+  const bills = mark(state.bills);
+  const kitchenExpenses = mark(state.kitchenExpenses);
   if (bills === state.bills && kitchenExpenses === state.kitchenExpenses) return state;
   return { ...state, bills, kitchenExpenses };
 }

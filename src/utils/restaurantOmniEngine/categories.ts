@@ -33,7 +33,8 @@ export function renameCategory(
   oldName: string,
   newName: string,
 ): { categories: string[]; updatedDishesCount: number } {
-  const [from, to] = [categoryKey(oldName), newName.trim()];
+  const from = categoryKey(oldName);
+  const to = newName.trim();
   if (!from || !to) return { categories: getCategories(businessId), updatedDishesCount: 0 };
   return changeRestaurant(businessId, (books) => {
     const renamed = categoriesOf(books.state).map((name) => (categoryKey(name) === from ? to : name));

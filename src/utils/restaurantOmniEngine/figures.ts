@@ -29,7 +29,8 @@ export function getProfitSummary(businessId: string, period: string): Restaurant
 
 export function getDashboardStats(businessId: string): RestaurantDashboardStats {
   const { tables, menu, khataCustomers } = loadState(businessId);
-  const [today, month] = [getProfitSummary(businessId, "TODAY"), getProfitSummary(businessId, "MONTH")];
+  const today = getProfitSummary(businessId, "TODAY");
+  const month = getProfitSummary(businessId, "MONTH");
   const dineIn = tables.filter((slot) => slot.slotType === "TABLE");
   const countIn = (slots: typeof tables, ...statuses: string[]) =>
     slots.filter((slot) => statuses.includes(slot.status)).length;

@@ -65,7 +65,8 @@ export function getCarriedGallaBalance(businessId: string): CarriedGallaBalance 
     sumOf(others, ({ cash }) => Math.max(0, cash));
   const outflow =
     expenses.sumsAfter(gallaClearedAtIso).cash - outside.cashSpent + sumOf(others, ({ cash }) => Math.max(0, -cash));
-  const [cashInflowSinceClear, cashOutflowSinceClear] = [roundRupee(inflow), roundRupee(outflow)];
+  const cashInflowSinceClear = roundRupee(inflow);
+  const cashOutflowSinceClear = roundRupee(outflow);
   return {
     carriedGallaCash: cashInflowSinceClear - cashOutflowSinceClear,
     cashInflowSinceClear,

@@ -62,7 +62,8 @@ const accountNow = (businessId: string, id: string | undefined): RestaurantKhata
 
 export function addKhataCustomer(businessId: string, payload: NewKhataCustomer): RestaurantKhataCustomer {
   const id = changeRestaurant(businessId, (books) => {
-    const [name, phone] = [khataNameOf(payload) || payload.name.trim(), payload.phone?.trim() ?? ""];
+    const name = khataNameOf(payload) || payload.name.trim();
+    const phone = payload.phone?.trim() ?? "";
     const opening = wholeRupees(payload.initialUdhaar);
     const known = findAccount(books.state.khataCustomers, { name, phone });
     const account = books.put(

@@ -31,7 +31,8 @@ export function lateChangesOf(
   return kinds.flatMap(({ kind, list, figures }) => {
     const ids = new Set(
       keys.flatMap((key) => {
-        const [group, id] = [key.slice(0, key.indexOf("/")), key.slice(key.indexOf("/") + 1)];
+        const group = key.slice(0, key.indexOf("/"));
+        const id = key.slice(key.indexOf("/") + 1);
         return group === list || group === "deletedIds" ? [id] : [];
       }),
     );

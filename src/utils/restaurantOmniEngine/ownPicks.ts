@@ -29,7 +29,8 @@ const isReplacedUnseen = (mine: RestaurantTableSlot, theirs: RestaurantTableSlot
 
 /** What was picked here, and with negative quantities taken off, since the last form that both had seen. */
 function changesIn(mine: RestaurantTableSlot, theirs: RestaurantTableSlot): TableOrderItem[] {
-  const [over, other] = [mine.heldOver, theirs.heldOver];
+  const over = mine.heldOver;
+  const other = theirs.heldOver;
   const common = other && other.by === mine.heldBy && other.at > (over?.at ?? "") ? other : over;
   const takenOff = (common?.lines ?? []).map((line) => ({ ...line, qty: -line.qty }));
   return addLines(mine.heldDraftItems ?? [], takenOff).filter(({ qty }) => qty !== 0);

@@ -20,7 +20,8 @@ const people = {
   secondTier: "support-tier2@platform.example",
 };
 
-const [critical, standard] = ["policy_critical_default", "policy_standard_default"];
+const critical = "policy_critical_default";
+const standard = "policy_standard_default";
 
 export const seedPolicies = (now: string): EscalationPolicy[] => [
   {

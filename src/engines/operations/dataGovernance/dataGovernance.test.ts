@@ -4,7 +4,8 @@ import { DataGovernanceEngine as engine, sampleGovernanceActors } from "./index.
 
 const { officer, clerk } = sampleGovernanceActors;
 const request = "req_del_demo_01";
-const [shop, person] = ["biz_delhi_retail_01", "usr_cust_past_882"];
+const shop = "biz_delhi_retail_01";
+const person = "usr_cust_past_882";
 
 let putBack: (() => void)[];
 beforeEach(() => {

@@ -64,8 +64,10 @@ export async function decryptField(
     const key =
       (await getKeyProvider().getKeyByVersion(keyId, keyVersion)) ??
       refuse("KEY_VERSION_NOT_FOUND", `Key '${keyId}' version ${keyVersion} not available in keystore.`);
-    const [iv, ciphertext, tag] = [envelope.iv, envelope.ciphertext, envelope.authTag].map(base64ToBytes);
-    if (iv?.length !== ivLength || tag?.length !== tagLength || !ciphertext) return malformed();
+    const iv = base64ToBytes(envelope.iv);
+    const ciphertext = base64ToBytes(envelope.ciphertext);
+    const tag = base64ToBytes(envelope.authTag);
+    if (iv.length !== ivLength || tag.length !== tagLength) return malformed();
     const sealed = new Uint8Array(ciphertext.length + tagLength);
     sealed.set(ciphertext);
     sealed.set(tag, ciphertext.length);

@@ -69,7 +69,8 @@ export const DataGovernanceEngine = {
   verifyCertificate,
 
   keepState(): () => void {
-    const [restore, provider] = [memory.keepState(), getKeyProvider()];
+    const restore = memory.keepState();
+    const provider = getKeyProvider();
     return () => {
       restore();
       setKeyProvider(provider);

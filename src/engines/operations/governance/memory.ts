@@ -16,7 +16,9 @@ interface GovernanceState {
 export const memory = memoryOf<GovernanceState>(() => {
   const now = nowMs();
   const ago = (hours: number) => new Date(now - hours * 3_600_000).toISOString();
-  const [rightNow, hourAgo, dayAgo] = [ago(0), ago(1), ago(24)];
+  const rightNow = ago(0);
+  const hourAgo = ago(1);
+  const dayAgo = ago(24);
   const incidents: OperationalIncident[] = [
     {
       incidentId: "INC-2026-001",

@@ -75,7 +75,8 @@ function comesBefore(a: Lane, b: Lane, prefers: readonly Preference[]): boolean 
     if (isPreferred(a) !== isPreferred(b)) return isPreferred(a);
   }
   if (a.rank !== b.rank) return a.rank < b.rank;
-  const [first, second] = [a.tickets[0], b.tickets[0]];
+  const first = a.tickets[0];
+  const second = b.tickets[0];
   return Boolean(first && second && isEarlier(first, second));
 }
 
@@ -125,7 +126,8 @@ function pop(heap: Ticket[]): Ticket | undefined {
   let at = 0;
   for (;;) {
     let child = at * 2 + 1;
-    const [left, right] = [heap[child], heap[child + 1]];
+    const left = heap[child];
+    const right = heap[child + 1];
     if (!left) break;
     if (right && isEarlier(right, left)) child++;
     const below = heap[child] as Ticket;

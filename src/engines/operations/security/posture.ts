@@ -19,7 +19,8 @@ export function calculateSecurityPosture(tenantId?: string): SecurityPostureRepo
     (finding) => isMine(finding) && (finding.status === "OPEN" || finding.status === "INVESTIGATING"),
   );
   const ofSeverity = (severity: string) => open.filter((finding) => finding.severity === severity).length;
-  const [critical, high] = [ofSeverity("CRITICAL"), ofSeverity("HIGH")];
+  const critical = ofSeverity("CRITICAL");
+  const high = ofSeverity("HIGH");
 
   const access = Math.max(0, 100 - 25 * critical - 10 * high);
   const containment = open.length ? Math.round(((open.length - critical) / open.length) * 100) : 100;

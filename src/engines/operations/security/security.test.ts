@@ -53,10 +53,8 @@ test("whoever has no role here can neither note, close, contain nor schedule any
 
 test("an address that was blocked twice stays blocked until both blocks are lifted", () => {
   const block = { actionType: "BLOCK_IP", targetId: "203.0.113.9", reason: "x" } as const;
-  const [first, second] = [
-    engine.executeContainmentAction(block, officer),
-    engine.executeContainmentAction(block, officer),
-  ];
+  const first = engine.executeContainmentAction(block, officer);
+  const second = engine.executeContainmentAction(block, officer);
   engine.revertContainmentAction(first.id, officer, "x");
   engine.revertContainmentAction(first.id, officer, "x");
   expect(engine.isIpBlocked("203.0.113.9")).toBe(true);

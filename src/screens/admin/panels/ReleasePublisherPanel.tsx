@@ -78,7 +78,8 @@ function Publisher({ onPublished }: { onPublished(): void }) {
     clearError();
     setDone("");
     const { notes, ...release } = form.values;
-    const [version, title] = [release.version.trim(), release.title.trim()];
+    const version = release.version.trim();
+    const title = release.title.trim();
     const features = noteLines(notes);
     if (!version || !title || features.length === 0) {
       return "Version, Release Title, and at least 1 feature bullet are required.";

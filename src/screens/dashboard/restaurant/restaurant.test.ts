@@ -23,7 +23,9 @@ const line = (name: string, qty = 1, unitPrice = 50): TableOrderItem => ({
   qty,
   isVeg: true,
 });
-const [dal, naan, rice] = [line("Dal"), line("Naan", 4, 20), line("Rice")];
+const dal = line("Dal");
+const naan = line("Naan", 4, 20);
+const rice = line("Rice");
 
 test.each<[string, Partial<RestaurantTableSlot>, string[]]>([
   ["free", {}, ["VACANT", "Empty • ₹0", "Ready"]],

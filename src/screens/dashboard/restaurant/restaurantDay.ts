@@ -31,7 +31,8 @@ export function restaurantFigures(businessId: string, day: BusinessDay) {
   const figures = figuresOf(businessId, day.selected, startedAnewAt(restaurantMeta, day));
   const until = yesterdayGoesOnUntil(restaurantMeta, day);
   if (!until) return figures;
-  const [whole, later] = [figuresOf(businessId, day.today), figuresOf(businessId, day.today, until)];
+  const whole = figuresOf(businessId, day.today);
+  const later = figuresOf(businessId, day.today, until);
   const fields = Object.keys(figures) as (keyof typeof figures)[];
   const sums = fields.map((field) => [field, roundPaise(figures[field] + whole[field] - later[field])]);
   return Object.fromEntries(sums) as typeof figures;

@@ -67,7 +67,9 @@ export const trendBuckets = (period: TrendPeriod, today: DayKey, profitOf: Profi
 export function trendTotals(buckets: readonly Bucket[]) {
   const sum = (figure: "sales" | "expenses" | "netProfit") =>
     buckets.reduce((total, bucket) => total + bucket[figure], 0);
-  const [sales, expenses, profit] = [sum("sales"), sum("expenses"), sum("netProfit")];
+  const sales = sum("sales");
+  const expenses = sum("expenses");
+  const profit = sum("netProfit");
   return { sales, expenses, profit, margin: sales === 0 ? "0.0" : ((profit / sales) * 100).toFixed(1) };
 }
 

@@ -9,9 +9,13 @@ export interface WorkspacePackage {
   dependencies: readonly string[];
 }
 
-const [types, validation, auth, ui, database, config, utils] = [
-  ...["types", "validation", "auth", "ui", "database", "config", "utils"].map((name) => `@tolvenu/${name}`),
-] as [string, string, string, string, string, string, string];
+const types = "@tolvenu/types";
+const validation = "@tolvenu/validation";
+const auth = "@tolvenu/auth";
+const ui = "@tolvenu/ui";
+const database = "@tolvenu/database";
+const config = "@tolvenu/config";
+const utils = "@tolvenu/utils";
 
 export const workspacePackages: readonly WorkspacePackage[] = [
   {

@@ -2,12 +2,10 @@
 
 import type { SpecSection } from "./section.ts";
 
-const [stack, repository, backend, security] = [
-  "Phase 1 Tech Stack",
-  "Phase 1 Monorepo",
-  "Phase 1 Backend",
-  "Phase 1 Security & Tenant",
-];
+const stack = "Phase 1 Tech Stack";
+const repository = "Phase 1 Monorepo";
+const backend = "Phase 1 Backend";
+const security = "Phase 1 Security & Tenant";
 
 export const phase1SpecSections: readonly SpecSection[] = [
   {

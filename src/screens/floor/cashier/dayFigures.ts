@@ -23,7 +23,9 @@ export function cashierDayFigures(
 ): CashierDayFigures {
   const bills = madeOn(books.bills, today).filter(isBillCountedInTotals);
   const paid = recordFigures.billFigures;
-  const [cash, upi, card] = [sumOf(bills, paid.cash), sumOf(bills, paid.upi), sumOf(bills, paid.card)];
+  const cash = sumOf(bills, paid.cash);
+  const upi = sumOf(bills, paid.upi);
+  const card = sumOf(bills, paid.card);
   return {
     billCount: bills.length,
     cash,

@@ -16,7 +16,8 @@ interface UnitManagerModalProps {
 
 export function UnitManagerModal({ units, onCreateCustomUnit, onClose }: UnitManagerModalProps) {
   const { form, told, submit } = useManager({ name: "", code: "", allowDecimal: false }, (typed) => {
-    const [name, code] = [typed.name.trim(), typed.code.trim().toUpperCase()];
+    const name = typed.name.trim();
+    const code = typed.code.trim().toUpperCase();
     if (!name || !code) return "Unit name and short code are required.";
     const outcome = onCreateCustomUnit({ name, code, allowDecimal: typed.allowDecimal });
     return outcome.success ? undefined : outcome.error || "Failed to create unit.";

@@ -71,7 +71,8 @@ function DuesByAge({ customer: { businessId, id, netOutstanding } }: { customer:
   const late = open.filter(({ daysOverdue }) => daysOverdue > 0);
   const sum = (list: typeof open) => sumOf(list, ({ outstandingAmount }) => outstandingAmount);
   const days = late.map(({ daysOverdue }) => daysOverdue);
-  const [least, most] = [Math.min(...days), Math.max(...days)];
+  const least = Math.min(...days);
+  const most = Math.max(...days);
   const inTime = sum(open) - sum(late);
   return (
     <ShareBar

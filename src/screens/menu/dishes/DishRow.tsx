@@ -29,7 +29,8 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { dish, home, soldToday, aboveId, belowId, actions, onEdit } = props;
   const { name, isAvailable, isVeg } = dish;
   const hasHalf = sellsHalf(dish);
-  const [nameId, switchId] = [useId(), useId()];
+  const nameId = useId();
+  const switchId = useId();
   return (
     <article
       className={styles.dish}

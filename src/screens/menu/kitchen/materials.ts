@@ -60,7 +60,8 @@ export const purchaseTotal = ({ quantity, rate }: PurchaseFields): number =>
 
 /** Nothing on credit; else what was typed, and the whole total when nothing was. */
 export function paidNow(fields: PurchaseFields): number {
-  const [total, typed] = [purchaseTotal(fields), parseAmount(fields.paid)];
+  const total = purchaseTotal(fields);
+  const typed = parseAmount(fields.paid);
   if (fields.mode === "CREDIT") return 0;
   return typed > 0 ? Math.min(typed, total) : total;
 }

@@ -25,7 +25,8 @@ export default function MenuCardScan({ businessId, menu, say, onClose }: MenuCar
   const [fileName, setFileName] = useState("");
   const picker = useRef<HTMLInputElement>(null);
   const plans = useMemo(() => importPlan(rows, menu), [rows, menu]);
-  const [added, repriced] = [countPlans(plans, "new"), countPlans(plans, "rates")];
+  const added = countPlans(plans, "new");
+  const repriced = countPlans(plans, "rates");
   const skipped = countPlans(plans, "known") + countPlans(plans, "twice");
   const hasRows = rows.length > 0;
   /** A card may be older than the menu: what a dish costs there changes only when it is asked for. */

@@ -67,11 +67,9 @@ export function withFullPrice(row: ScanRow, fullPrice: string): Partial<ScanRow>
 export function itemOfRow(row: ScanRow): (MenuImportItem & { name: string; fullPrice: number }) | undefined {
   const name = row.name.trim();
   const category = row.category.trim() || firstCategory;
-  const [fullPrice, halfPrice, cost] = [row.fullPrice, row.halfPrice, row.makingCost].map(parseAmount) as [
-    number,
-    number,
-    number,
-  ];
+  const fullPrice = parseAmount(row.fullPrice);
+  const halfPrice = parseAmount(row.halfPrice);
+  const cost = parseAmount(row.makingCost);
   if (!name || fullPrice <= 0) return undefined;
   const supportsHalf = row.supportsHalf && halfPrice > 0;
   return {

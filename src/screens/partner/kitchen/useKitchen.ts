@@ -45,7 +45,8 @@ export function useKitchen(businessId: string, restaurantId: string, actor: Kitc
   // Whichever window takes or cancels an order, the kitchen hears of it at once.
   useEffect(() => {
     kitchen.seedKitchenDefaults();
-    let [isCatchingUp, hasNews] = [false, false];
+    let isCatchingUp = false;
+    let hasNews = false;
     const catchUp = async () => {
       isCatchingUp = true;
       while (hasNews) {

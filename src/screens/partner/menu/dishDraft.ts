@@ -167,7 +167,8 @@ export function faultIn(draft: DishDraft): { tab: EditorTab; sentence: string } 
   for (const { name, minSelection, maxSelection } of draft.groups) {
     const tab = "CUSTOMIZATIONS";
     if (!name.trim()) return { tab, sentence: "Customization group title cannot be empty." };
-    const [min, max] = [parseAmount(minSelection), parseAmount(maxSelection)];
+    const min = parseAmount(minSelection);
+    const max = parseAmount(maxSelection);
     if (min > max) {
       const sentence = `Group "${name}" has min selection (${min}) greater than max selection (${max}).`;
       return { tab, sentence };

@@ -23,7 +23,8 @@ function spanOf(hours: WeeklyBusinessHours, day: number, shift: number) {
   const { isOpen, is24Hours, openTime, closeTime } = hours[DAYS_OF_WEEK[day]!];
   if (!isOpen) return undefined;
   if (is24Hours) return { from: shift, until: shift + dayMinutes, text: "24 hours" };
-  const [from, until] = [openTime, closeTime].map(minuteOf) as [number, number];
+  const from = minuteOf(openTime);
+  const until = minuteOf(closeTime);
   return {
     from: shift + from,
     until: shift + until + (until <= from ? dayMinutes : 0),

@@ -143,10 +143,10 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
         COUNTERS.toTheRupee,
       );
   const { gstTotal, grandTotal } = storedSale(draft) ?? { gstTotal: made.gstTotal, grandTotal: made.total };
-  const [cash, upi] = [draft.cash, draft.upi].map((typed) => {
+  const paidBy = (typed: string) => {
     const amount = Math.max(0, parseAmount(typed));
     return editedBill ? amount : roundRupee(amount);
-  });
+  };
   return {
     // Half a kilo is one thing in the bag.
     pieces: lines.reduce((sum, { quantity, unit }) => sum + piecesOf(quantity, unit), 0),
@@ -155,7 +155,7 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
     discount: made.discount,
     gstTotal,
     grandTotal,
-    payment: splitPayment(draft.mode, grandTotal, cash, upi),
+    payment: splitPayment(draft.mode, grandTotal, paidBy(draft.cash), paidBy(draft.upi)),
   };
 }
 

@@ -88,7 +88,8 @@ export const newestFirst = <Day extends string, Entry extends Record<Day, string
   day: Day,
 ): Entry[] =>
   records.toSorted((a, b) => {
-    const [first, second] = [a[day] + a.createdAt, b[day] + b.createdAt];
+    const first = a[day] + a.createdAt;
+    const second = b[day] + b.createdAt;
     return first < second ? 1 : first > second ? -1 : 0;
   });
 

@@ -125,12 +125,14 @@ function SalesBeside({ seen, businessId }: { seen: AnalyticsDashboard; businessI
   if (days < 2 || salesTrend.totalRevenue + before.totalRevenue === 0) return null;
   const pointsOf = (trend: typeof before): readonly SalesTrendPoint[] =>
     days <= 7 ? trend.dailyPoints : days <= 31 ? trend.weeklyPoints : trend.monthlyPoints;
-  const [now, then] = [pointsOf(salesTrend), pointsOf(before)];
+  const now = pointsOf(salesTrend);
+  const then = pointsOf(before);
   const ahead = new Map(seen.salesForecast30Days.projectedDailyPoints.map((day) => [day.date, day.projectedSales]));
   const names = { before: "Before", now: "Now", expected: "Expected" };
   const bars = now.map((point, at) => {
     const own = days <= 7 ? [point] : days <= 31 ? salesTrend.dailyPoints.slice(at * 7, at * 7 + 7) : [];
-    const [first, last] = [own[0], own.at(-1)];
+    const first = own[0];
+    const last = own.at(-1);
     return {
       label:
         days <= 31 && days > 7 ? `${Number(first!.dateKey.slice(8))}–${Number(last!.dateKey.slice(8))}` : point.label,

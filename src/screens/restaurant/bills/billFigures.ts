@@ -22,7 +22,8 @@ export function billsOfPeriod(
   if (period === "yesterday") return madeOn(bills, addDays(today, -1));
   if (period === "custom") return madeOn(bills, customDay);
   // Times are stored as texts that sort, so that a year of bills is looked through at once.
-  const [from, until] = [startOf(addDays(today, -6)), startOf(addDays(today, 1))];
+  const from = startOf(addDays(today, -6));
+  const until = startOf(addDays(today, 1));
   return bills.filter(({ createdAt }) => createdAt >= from && createdAt < until);
 }
 

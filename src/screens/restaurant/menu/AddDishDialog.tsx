@@ -34,7 +34,9 @@ const blank: Typed = { name: "", full: "", half: "", fullCost: "", halfCost: "",
 /** Costs that nobody typed are estimated: 40 % of the price, and for half a plate 55 % of the full one. */
 function dishFrom(typed: Typed, category: string, isVeg: boolean): NewDish | undefined {
   const amount = (text: string) => Math.max(0, parseAmount(text));
-  const [name, fullPrice, halfPrice] = [typed.name.trim(), amount(typed.full), amount(typed.half)];
+  const name = typed.name.trim();
+  const fullPrice = amount(typed.full);
+  const halfPrice = amount(typed.half);
   if (!name || fullPrice <= 0) return undefined;
   const fullMakingCost = typed.fullCost.trim() ? amount(typed.fullCost) : usualMakingCost(fullPrice);
   return {

@@ -57,7 +57,8 @@ export function usePayroll(businessId: string, businessName: string, shown: stri
       shareOf: (profile, loginId, made) => {
         const login = made ?? loginOf(profile)?.login;
         const isCoAdmin = login?.roleCode === "CO_ADMIN" || profile.roleType === "CO_ADMIN";
-        const [email, phone] = [login?.email || profile.email, profile.phone || login?.phoneNumber];
+        const email = login?.email || profile.email;
+        const phone = profile.phone || login?.phoneNumber;
         return buildStaffLoginShare(
           { name: profile.name, loginId, email, phone, isCoAdmin, businessId, businessName, origin },
           "PAYROLL",

@@ -39,7 +39,9 @@ export function DemoForm({ campaign, onStart }: DemoFormProps) {
     if (isSending) return;
     setError("");
     setThanks("");
-    const [ownerName, businessName, phone] = [form.ownerName.trim(), form.businessName.trim(), form.phone.trim()];
+    const ownerName = form.ownerName.trim();
+    const businessName = form.businessName.trim();
+    const phone = form.phone.trim();
     if (!ownerName || !businessName || !phone) {
       setError("Please fill Your Name, Business / Shop Name, and Mobile Number.");
       return;

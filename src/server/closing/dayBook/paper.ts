@@ -203,7 +203,8 @@ const unseen = /(?<!\u094D)[\p{Cf}\p{Variation_Selector}\p{Cc}]/gu;
 /** The longest beginning of a text that fits, found by halving. */
 function longest(text: string, fits: (part: string) => boolean): string {
   const letters = [...text];
-  let [short, long] = [0, letters.length];
+  let short = 0;
+  let long = letters.length;
   while (short < long) {
     const middle = Math.ceil((short + long) / 2);
     if (fits(letters.slice(0, middle).join(""))) short = middle;

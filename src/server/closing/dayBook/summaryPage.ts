@@ -31,7 +31,8 @@ function drawTiles(paper: Paper, report: DailyClosingReport): void {
     ["Net Cash In Hand", fmtRs(report.netCashInHand), colors.blue, "#F0F9FF"],
   ];
   tiles.forEach(([label, value, color, tint], at) => {
-    const [x, y] = [column.x + (at % 4) * 133, 102 + Math.floor(at / 4) * 52];
+    const x = column.x + (at % 4) * 133;
+    const y = 102 + Math.floor(at / 4) * 52;
     paper.box(x, y, 124, 44, tint, { radius: 6 });
     paper.text(label.toUpperCase(), x + 9, y + 9, { size: 7, isBold: true, color: colors.text, width: 106 });
     paper.text(value, x + 9, y + 23, { size: 11, isBold: true, color, width: 106 });
@@ -47,7 +48,9 @@ function drawPayments(paper: Paper, report: DailyClosingReport): void {
     { label: "Udhaar", value: report.newUdhaarGiven, color: colors.red },
   ].filter(({ value }) => value > 0);
   const total = slices.reduce((sum, { value }) => sum + value, 0);
-  const [centreX, centreY, radius] = [frame.x + 66, frame.y + 106, 46];
+  const centreX = frame.x + 66;
+  const centreY = frame.y + 106;
+  const radius = 46;
   const disc = (size: number, color: string) => paper.doc.circle(centreX, centreY, size).fill(color);
   if (total <= 0) {
     disc(radius, colors.line);
@@ -72,7 +75,8 @@ function drawPayments(paper: Paper, report: DailyClosingReport): void {
   paper.text("100%", centreX - 19, centreY - 4, { size: 7.5, isBold: true, align: "center", width: 38 });
 
   slices.forEach(({ label, value, color }, at) => {
-    const [x, y] = [frame.x + 124, frame.y + 48 + at * 27];
+    const x = frame.x + 124;
+    const y = frame.y + 48 + at * 27;
     paper.box(x, y, 8, 8, color);
     paper.text(`${label} (${roundRupee((value / total) * 100)}%)`, x + 13, y, { isBold: true, width: 104 });
     paper.text(fmtRs(value), x + 13, y + 11, { size: 7.5, color: colors.text, width: 104 });
@@ -107,7 +111,8 @@ function drawHours(paper: Paper, series: DailyClosingReport["hourlySeries"]): vo
   hours.forEach(({ sales, moneyIn }, hour) => {
     const x = chart.x + hour * slot + 1.5;
     const bar = (from: number, upTo: number, color: string) => {
-      const [low, high] = [(from / top) * chart.height, (upTo / top) * chart.height];
+      const low = (from / top) * chart.height;
+      const high = (upTo / top) * chart.height;
       if (high - low > 0.5) paper.box(x, baseline - high, Math.max(4, slot - 3), high - low, color);
     };
     bar(0, sales, colors.red);
@@ -170,7 +175,8 @@ function drawTenDays(paper: Paper, series: DailyClosingReport["tenDaySeries"]): 
 }
 
 function drawBalances(paper: Paper, report: DailyClosingReport): void {
-  const [x, y] = [column.x, 607];
+  const x = column.x;
+  const y = 607;
   paper.box(x, y, column.width, 56, colors.band, { radius: 6, border: colors.line });
   const first = { size: 8.5, isBold: true } as const;
   paper.text(`New Udhaar Given: ${fmtRs(report.newUdhaarGiven)}`, 48, y + 12, { ...first, width: 166 });

@@ -135,7 +135,8 @@ async function summarise(isFound: SQL | undefined, withCities = false) {
         .groupBy(businessCategory, industryType, signupSource)
     : [];
   const categoryCounts: Record<string, number> = Object.fromEntries(SHOP_CATEGORIES.map((label) => [label, 0]));
-  let [totalSignups, desktopExeSignups] = [0, 0];
+  let totalSignups = 0;
+  let desktopExeSignups = 0;
   for (const group of groups) {
     const label = categoryOf(group);
     categoryCounts[label] = (categoryCounts[label] ?? 0) + group.shops;

@@ -44,7 +44,8 @@ export const databaseStore: BookStore = {
 
   async *walk(shop, list, { from = 0, before = Number.MAX_SAFE_INTEGER }: Span = {}) {
     const isDown = isNewestFirst(list);
-    let [first, last] = [from, before - 1];
+    let first = from;
+    let last = before - 1;
     for (;;) {
       const rows = await run<{ id: string; place: number; text: string }>(isDown ? down : up, [
         shop,
@@ -176,7 +177,8 @@ const portion = (name: string, direction: string): Statement => ({
     where shop = $1 and list = $2 and place between $3 and $4
     order by place ${direction} fetch first 400 rows with ties`,
 });
-const [up, down] = [portion("books walk up", "asc"), portion("books walk down", "desc")];
+const up = portion("books walk up", "asc");
+const down = portion("books walk down", "desc");
 
 const latest: Statement = {
   name: "books latest before",

@@ -18,10 +18,12 @@ interface SplitFieldsProps {
 
 /** How much came in cash and how much by UPI; what is left stands beside them as udhaar. */
 export function SplitFields({ total, cash, upi, onChange, labels, givesChange, whole }: SplitFieldsProps) {
-  const [cashPart = 0, upiPart = 0] = [cash, upi].map((typed) => {
+  const partOf = (typed: string) => {
     const amount = Math.max(0, parseAmount(typed));
     return whole ? roundRupee(amount) : amount;
-  });
+  };
+  const cashPart = partOf(cash);
+  const upiPart = partOf(upi);
   const { due, error } = splitPayment("SPLIT", total, cashPart, upiPart);
   return (
     <div className={styles.fields}>

@@ -81,7 +81,8 @@ function nearest(days: readonly DayKey[], today: DayKey, { min = "", max = "9999
 
 /** "26 Dec 2026", "1 – 31 Dec 2026", "28 Nov – 4 Dec 2026": a period as briefly as it can be said. */
 export function spanText(start: DayKey, end: DayKey): string {
-  const [from, to] = [start, end].map((day) => dmy(day).split(" ")) as [string[], string[]];
+  const from = dmy(start).split(" ");
+  const to = dmy(end).split(" ");
   if (!from[2] || !to[2]) return "";
   if (start === end) return to.join(" ");
   const shared = from[2] !== to[2] ? 3 : from[1] !== to[1] ? 2 : 1;

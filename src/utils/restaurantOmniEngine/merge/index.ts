@@ -110,7 +110,8 @@ const counters = [
 /** Numbers only grow, until a data reset starts them again; a copy from before the reset does not carry them on. */
 function joinCounters({ state, changed }: JoinedBooks, stored: RestaurantOmniState, arrived: Arrived): void {
   for (const [field, first, list] of counters) {
-    const [ours, theirs] = [Number(stored[field]) || first, Number(arrived[field]) || first];
+    const ours = Number(stored[field]) || first;
+    const theirs = Number(arrived[field]) || first;
     const clearedHere = own(stored.clearedLists, list) ?? "";
     const clearedThere = arrived.clearedLists ? (own(arrived.clearedLists, list) ?? "") : clearedHere;
     const next = clearedHere === clearedThere ? Math.max(ours, theirs) : clearedHere > clearedThere ? ours : theirs;
@@ -126,7 +127,8 @@ function joinHeader(joined: JoinedBooks, arrived: Arrived, undated: "stored" | "
   const isAs = (other: RestaurantMeta | undefined) => (field: keyof RestaurantMeta) =>
     isSame(meta?.[field] ?? undefined, other?.[field] ?? undefined) &&
     (!other?.changedAt || other.changedAt[field] === meta?.changedAt?.[field]);
-  const [isAsArrived, isAsStored] = [isAs(arrived.restaurantMeta), isAs(stored)];
+  const isAsArrived = isAs(arrived.restaurantMeta);
+  const isAsStored = isAs(stored);
   for (const field of metaFieldsOf(arrived.restaurantMeta)) {
     if (!isAsArrived(field)) corrected.push(`restaurantMeta/${field}`);
   }
@@ -139,7 +141,8 @@ function joinHeader(joined: JoinedBooks, arrived: Arrived, undated: "stored" | "
 function joinCategories(joined: JoinedBooks, arrived: Arrived, isDevice: boolean): void {
   if (!arrived.menuCategories && !arrived.customCategories) return;
   const { state, changed, corrected } = joined;
-  const [ours, theirs] = [state.categoriesChangedAt ?? "", arrived.categoriesChangedAt ?? ""];
+  const ours = state.categoriesChangedAt ?? "";
+  const theirs = arrived.categoriesChangedAt ?? "";
   if (ours > theirs) {
     corrected.push("categories/");
     return;

@@ -38,7 +38,8 @@ export function joinMeta(
 
   for (const field of metaFieldsOf(arrived)) {
     if (fieldsWithOwnTime.has(field)) continue;
-    const [there, here] = [stored.changedAt?.[field], arrived.changedAt?.[field]];
+    const there = stored.changedAt?.[field];
+    const here = arrived.changedAt?.[field];
     const isLater = here ? !there || here >= there : undated === "arrived";
     if (!isLater && stored[field] !== undefined) continue;
     Object.assign(joined, { [field]: arrived[field] });

@@ -20,7 +20,8 @@ export function joinMirror(
   const book: MirroredBook = { ...state[name] };
   for (const field of new Set([...Object.keys(book), ...Object.keys(arrived ?? {})])) {
     if (field === "__proto__") continue;
-    const [ours, theirs] = [book[field], arrived?.[field]];
+    const ours = book[field];
+    const theirs = arrived?.[field];
     if (isRecordList(ours) || isRecordList(theirs)) {
       const kept = withoutRecords(listOf<Rec>(ours), (record) => isGone(state, name, record));
       const news = listOf<Rec>(theirs).flatMap((record) => {

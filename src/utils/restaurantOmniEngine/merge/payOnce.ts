@@ -68,7 +68,8 @@ export function payOnce(joined: JoinedBooks, stored: RestaurantOmniState, newIds
 export function keepChangedOrders(joined: JoinedBooks, stored: RestaurantOmniState, arrived: unknown): void {
   for (const ticket of listOf<RestaurantKot>(arrived)) {
     const { id } = ticket;
-    const [before, now] = [findById(stored.kots, id), findById(joined.state.kots, id)];
+    const before = findById(stored.kots, id);
+    const now = findById(joined.state.kots, id);
     if (!before || before.offTableAt || !now?.offTableAt || !now.isPaid || !isOrderedLater(before, ticket)) continue;
     const isBilled = joined.state.bills.some((bill) => bill.closedParts?.includes(id));
     if (!isBilled) keepUnbilled(joined, stored, [id]);

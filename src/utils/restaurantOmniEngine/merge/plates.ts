@@ -70,10 +70,8 @@ export function platesIn(order: readonly OrderPart[]): { part: OrderPart; plates
       const ordered = part.lines.filter(({ qty }) => qty > 0);
       const lines = ordered.length > 1 ? addLines([], ordered, joinNotes) : ordered;
       const plates = lines.map((line): Plates => ({ ordered: line, is: line }));
-      const [changed, gone] = [
-        uses.get(part.id)?.filter(({ line }) => line),
-        uses.get(part.id)?.filter(({ line }) => !line),
-      ];
+      const changed = uses.get(part.id)?.filter(({ line }) => line);
+      const gone = uses.get(part.id)?.filter(({ line }) => !line);
       for (const { taken, line } of changed ?? []) {
         changePlates(plates, taken.qty, (each) => isOf(taken, each) && isSameLine(each.is, lineNow(taken)), line!);
       }

@@ -115,7 +115,8 @@ function placeByTime<T extends Rec>(list: T[], added: T[], { timeOf, newestFirst
     const isBefore = (a: string, b: string) => (newestFirst ? a > b : a < b);
     const inOrder = added.toSorted((a, b) => (isBefore(orderKey(a), orderKey(b)) ? -1 : 1));
     // Whole months come one after the other, before or after everything that is there.
-    const [first, last] = [list[0], list.at(-1)];
+    const first = list[0];
+    const last = list.at(-1);
     if (!first || !last || isBefore(orderKey(last), orderKey(inOrder[0]!))) return list.concat(inOrder);
     if (isBefore(orderKey(inOrder.at(-1)!), orderKey(first))) return inOrder.concat(list);
     const all = [...list, ...added].map((record) => ({ record, key: orderKey(record) }));

@@ -152,7 +152,8 @@ const isHeldSinceFreed = (slot: RestaurantTableSlot): boolean =>
 
 function leadingSlot(stored: RestaurantTableSlot, arrived: RestaurantTableSlot, preferred: "stored" | "arrived") {
   for (const field of ["freedAt", "updatedAt"] as const) {
-    const [a, b] = [stored[field], arrived[field]];
+    const a = stored[field];
+    const b = arrived[field];
     // A copy that does not know when it changed goes by the side that is asked to hold.
     if (field === "updatedAt" && (!a || !b)) break;
     if ((a ?? "") !== (b ?? "")) return (a ?? "") > (b ?? "") ? stored : arrived;

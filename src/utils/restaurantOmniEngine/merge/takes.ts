@@ -22,7 +22,8 @@ export const partsOfBill = (bill: RestaurantBill): string[] => [
  * who billed the whole table. He has dealt with all of it, also with a plate that was taken off again.
  */
 export function settledBy(bills: readonly RestaurantBill[], part: string, line: TableOrderItem | TakenLine): number {
-  let [seen, charged] = [0, 0];
+  let seen = 0;
+  let charged = 0;
   for (const bill of bills) {
     for (const taken of takesOf(bill).flatMap((take) => (take.part === part ? take.lines : []))) {
       if (!isSameLine(taken, line)) continue;

@@ -77,7 +77,8 @@ function add(
   photos: ReadonlySet<string>,
 ): number {
   const slash = key.indexOf("/");
-  const [group, id] = [key.slice(0, slash), key.slice(slash + 1)];
+  const group = key.slice(0, slash);
+  const id = key.slice(slash + 1);
   const put = (field: string, value: unknown): number => {
     if (value === undefined) return 0;
     Object.assign(changes, { [field]: value });
