@@ -38,6 +38,8 @@ async function releases(answers: Record<string, string | Buffer | Answer>): Prom
     if (answer === undefined) response.statusCode = 404;
     response.end(answer);
   });
+  // On a busy machine it would close an idle connection just when the next request goes out on it.
+  server.keepAliveTimeout = 0;
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   onTestFinished(async () => {
     server.closeAllConnections();
