@@ -1,17 +1,25 @@
 import { COMPANY_CONTACT as company } from "../../config/companyContact.ts";
+import { apiUrl } from "../../utils/apiAddress.ts";
 
 const call = company.primaryPhoneDisplay && ` or call ${company.primaryPhoneDisplay}`;
 const notSent = `Submission failed. Please try again${call}.`;
 /** Said where nobody could call back. */
 export const notAPhone = "Enter a valid 10-digit Mobile Number.";
 
-/** Hands an enquiry to the platform's people. Answers nothing when it has arrived, else a sentence for the visitor. */
-export async function sendLead(body: object, refused: string): Promise<string | undefined> {
+/**
+ * Hands an enquiry to the platform's people. Answers nothing when it has arrived, else a sentence for the visitor. It
+ * needs no code that is fetched first: of a page that was opened before a release, the server may have none left.
+ */
+export async function sendLead(lead: object, refused: string): Promise<string | undefined> {
   try {
-    // Fetched when the first visitor asks something: with it come the shop's sign-in and stores.
-    const { callServer } = await import("../../utils/callServer.ts");
-    const answer = await callServer("/api/public/leads", { body, refused, lost: notSent });
-    return answer.success ? undefined : answer.message;
+    const response = await fetch(apiUrl("/api/public/leads"), {
+      method: "POST",
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify(lead),
+    });
+    // A hotel's or a train's own sign-in page answers everything with "200 OK".
+    const answer = await response.json().catch(() => undefined);
+    return answer?.success ? undefined : answer?.message || refused;
   } catch {
     return notSent;
   }

@@ -73,14 +73,17 @@ test("an enquiry is sent once and whole; until it has arrived, what was typed st
   answer = () => Promise.reject(new TypeError("Failed to fetch"));
   await send();
   await screen.findByText("Submission failed. Please try again.");
+  answer = () => Promise.resolve(new Response("<h1>Free Wi-Fi</h1>"));
+  await send();
+  await screen.findByText("Could not save enquiry right now.");
   expect(field("Aapka naam *").value).toBe(" Sunita ");
 
   answer = () => Promise.resolve(Response.json({ success: true }, { status: 201 }));
   await send();
   await screen.findByText("Thank you Sunita! Your free demo request has been received by our team.");
   expect(field("Aapka naam *").value).toBe("");
-  expect(leads).toHaveLength(3);
-  expect(leads[2]).toMatchObject({
+  expect(leads).toHaveLength(4);
+  expect(leads[3]).toMatchObject({
     ownerName: "Sunita",
     businessName: "Sunita Stores",
     city: "India",
@@ -88,7 +91,7 @@ test("an enquiry is sent once and whole; until it has arrived, what was typed st
     utmSource: "fb",
     landingUrl: `${location.origin}/?utm_source=fb`,
   });
-  expect(leads[2]).not.toHaveProperty("utmMedium");
+  expect(leads[3]).not.toHaveProperty("utmMedium");
   await userEvent.click(screen.getByRole("button", { name: "Dukaan abhi kholein" }));
   await screen.findByText("Sunita of Sunita Stores");
 });
