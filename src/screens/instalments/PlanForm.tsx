@@ -135,7 +135,7 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
         tenantId: businessId,
         customerId: known?.id || `cust_${nowMs()}`,
         customerName: typed.customerName,
-        customerPhone: typed.customerPhone,
+        customerPhone: typed.customerPhone.trim() === usual.customerPhone.trim() ? "" : typed.customerPhone,
         imeiNumber: imei,
         deviceType,
         assetName: typed.assetName.trim() || (imei ? `Mobile IMEI ${imei.slice(-4)}` : "Smart Gadget"),

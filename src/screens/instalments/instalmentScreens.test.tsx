@@ -116,4 +116,13 @@ test("the plan of a phone takes along what its bill has left in the khata, and n
   expect(takesUdhaar()).toBe(true);
   await userEvent.click(dialog.getByRole("button", { name: "Save" }));
   await waitFor(() => expect(duesOfShop(shop).total).toBe(500));
+
+  // The next customer gives no number: "+91" alone is none.
+  await userEvent.click(await button("New EMI"));
+  const next = within(await screen.findByRole("dialog"));
+  for (const label of [/^Customer name/, /^Item/]) await userEvent.type(next.getByLabelText(label), "Beena");
+  await userEvent.click(next.getByRole("button", { name: "Save" }));
+  await waitFor(() =>
+    expect(EmiEngine.getContracts(shop)[0]).toMatchObject({ customerName: "Beena", customerPhone: "" }),
+  );
 });
