@@ -10,6 +10,7 @@ import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
 import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
+import { useBegunWith } from "../../ui/kit/hooks/useBegunWith.ts";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { type EmiContract, type EmiMethod, isOpen, openOn, openOnPlan } from "../../utils/emi/index.ts";
@@ -64,6 +65,7 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
   const [notes, setNotes] = useState("");
   /** One for the opened dialog: a second press, or a second try, books the same payment and no other. */
   const [receiptNumber] = useState(EmiEngine.drawReceiptNumber);
+  const [shownPaid, lookAgain] = useBegunWith(contract.totalPaid);
   const { isBusy, error, save } = useSaving();
   const formId = useId();
 
@@ -88,11 +90,14 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
         waiveFine: !chargesFine,
         notes,
         receiptNumber,
-        shownPaid: contract.totalPaid,
+        shownPaid,
       },
       { server },
     );
-    if (!answer.success) return answer;
+    if (!answer.success) {
+      lookAgain();
+      return answer;
+    }
     props.onCollected({ ...answer, amount });
     return undefined;
   };

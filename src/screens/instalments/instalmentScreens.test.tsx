@@ -1,4 +1,4 @@
-import { fireEvent, render, screen, waitFor, within } from "@testing-library/react";
+import { act, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
 import { duesOfShop } from "../../engines/account/people.ts";
@@ -56,6 +56,22 @@ test("three taps take an instalment, two quick ones at the end take it once, and
   await userEvent.click(await button("Collect ₹5,001"));
   await screen.findByText("Is plan par ab sirf ₹5,000 baaki hai.");
   expect(EmiEngine.getContractById(id)?.totalPaid).toBe(5000);
+});
+
+test("what another window took while an amount was being typed is said before more is taken", async () => {
+  const { id, installments } = sellLongAgo();
+  render(<EmiManagerScreen {...props} />, { wrapper: KitProvider });
+  await userEvent.click(await button("Collect Deepak Verma"));
+  await userEvent.type(await screen.findByLabelText(/Kitna paisa/), "2000");
+  act(
+    () =>
+      void EmiEngine.collectInstallment({ installmentId: installments[0]!.id, paidAmount: 2000, paymentMethod: "UPI" }),
+  );
+  await userEvent.click(await button("Collect ₹2,000"));
+  await screen.findByText("Is plan par ab tak ₹2,000 jama hai. Rakam dobara dekhein.");
+  expect(EmiEngine.getContractById(id)?.totalPaid).toBe(2000);
+  await userEvent.click(await button("Collect ₹2,000"));
+  await waitFor(() => expect(EmiEngine.getContractById(id)?.totalPaid).toBe(4000));
 });
 
 test("a late fine joins all the instalments that are being paid", async () => {
