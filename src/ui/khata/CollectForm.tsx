@@ -7,6 +7,7 @@ import { DayField } from "../kit/fields/DayField.tsx";
 import styles from "../kit/fields/Form.module.css";
 import { MoneyField } from "../kit/fields/MoneyField.tsx";
 import { PayModes } from "../kit/fields/PayModes.tsx";
+import { useBegunWith } from "../kit/hooks/useBegunWith.ts";
 import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
 export interface CollectedPayment<M extends PayMode> {
@@ -40,6 +41,7 @@ export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFo
   const [note, setNote] = useState("");
   /** Paying so much ahead has been asked about. */
   const [askedFor, askFor] = useState(0);
+  const [shownDue, lookAgain] = useBegunWith(due);
   const { isBusy, error, save } = useSaving();
   const amount = parseAmount(typed);
   const tooMuch = cap && amount > due ? `At most ${formatInr(due)} is due.` : undefined;
@@ -48,6 +50,10 @@ export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFo
     event.preventDefault();
     void save(() => {
       if (amount <= 0) return "Enter the amount received.";
+      if (due !== shownDue) {
+        lookAgain();
+        return dueChangedText(due);
+      }
       if (!cap && amount > due && askedFor !== amount) {
         askFor(amount);
         return aheadText(due, amount);
@@ -99,3 +105,7 @@ export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFo
 /** Usually a slip of the finger; a customer who really pays ahead takes a second press. */
 export const aheadText = (due: number, amount: number): string =>
   `Baaki sirf ${formatInr(Math.max(0, due))} hai. ${formatInr(roundPaise(amount - Math.max(0, due)))} advance rakhna hai to dobara dabayein.`;
+
+/** Somebody else may just have taken the very money that is being typed here. */
+export const dueChangedText = (due: number): string =>
+  `Baaki badal gaya hai: ab ${formatInr(Math.max(0, due))} hai. Rakam dobara dekhein.`;

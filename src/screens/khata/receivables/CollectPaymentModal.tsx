@@ -10,7 +10,7 @@ import { type CollectionMethod, type Receivable, receivablesEngine } from "../..
 import { todayKey } from "../../../shared/days.ts";
 import { newId } from "../../../shared/ids.ts";
 import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
-import { aheadText } from "../../../ui/khata/CollectForm.tsx";
+import { aheadText, dueChangedText } from "../../../ui/khata/CollectForm.tsx";
 import { AmountBox } from "../../../ui/kit/fields/AmountBox.tsx";
 import { AnswerRow } from "../../../ui/kit/fields/AnswerRows.tsx";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
@@ -18,6 +18,7 @@ import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { dayLabel } from "../../../ui/kit/hooks/days.ts";
+import { useBegunWith } from "../../../ui/kit/hooks/useBegunWith.ts";
 import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -100,6 +101,7 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
   const [idempotencyKey] = useState(() => newId(`idem_pay_coll_${customerId}`));
   /** Paying so much ahead has been asked about. */
   const [askedFor, askFor] = useState(0);
+  const [shownDue, lookAgain] = useBegunWith(net);
   const { isBusy, error, save } = useSaving();
   const toast = useToast();
   const formId = useId();
@@ -111,6 +113,10 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
   const collect = async () => {
     if (amount <= 0) return "Payment collection amount must be greater than zero.";
     if (!customer) return "Please select a valid customer.";
+    if (net !== shownDue) {
+      lookAgain();
+      return dueChangedText(net);
+    }
     const allocations = byHand && sharesOf(byHand);
     const refusal = allocations && refusalOf(allocations, amount);
     if (refusal) return refusal;

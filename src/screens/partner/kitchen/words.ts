@@ -5,8 +5,9 @@ import {
   restaurantKitchenEngine as kitchen,
 } from "../../../engines/partnerKitchen/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
-import { dateTimeText, isSameDay, time12 } from "../../../shared/days.ts";
+import { isSameDay, time12 } from "../../../shared/days.ts";
 import type { BadgeTone } from "../../../ui/kit/figures/StateBadge.tsx";
+import { rowTime } from "../../../ui/kit/hooks/days.ts";
 
 /** Columns of the board, and what a ticket in each of them waits for. */
 export const nextSteps: Partial<
@@ -28,4 +29,4 @@ export const statusTones: Record<KitchenTicketStatus, BadgeTone> = {
 };
 
 /** Tickets of other days stand in the same list. */
-export const whenText = (time: string): string => (isSameDay(time, nowMs()) ? time12(time) : dateTimeText(time));
+export const whenText = (time: string): string => (isSameDay(time, nowMs()) ? time12(time) : rowTime(time));
