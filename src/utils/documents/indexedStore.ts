@@ -187,18 +187,24 @@ const readRange = async (store: RowStore, { from, to }: Range): Promise<Row[]> =
 const readRows = async (store: RowStore, ranges: readonly Range[]): Promise<Row[]> =>
   (await Promise.all(ranges.map((range) => readRange(store, range)))).flat();
 
-/** Each range when the page has nothing else to do, so that a tap or a first drawing does not queue behind all of them. */
+/** A frame's worth at a time, so that a tap or a first drawing does not queue behind all of them. */
 async function readBehind(ranges: readonly Range[]): Promise<Row[]> {
   const read: Promise<Row[]>[] = [];
+  let rested = Number.NEGATIVE_INFINITY;
   for (const range of ranges) {
     // One is under way while the one before it is unpacked.
     await read.at(-2);
-    await breath();
+    if (performance.now() - rested > frameMs) {
+      await breath();
+      rested = performance.now();
+    }
     const { store } = (await database()).transaction("rows", "readonly");
     read.push(readRange(store, range));
   }
   return (await Promise.all(read)).flat();
 }
+
+const frameMs = 16;
 
 const breath = () =>
   new Promise<unknown>((goOn) => {
