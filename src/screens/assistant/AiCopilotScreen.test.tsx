@@ -88,3 +88,26 @@ test("an answer of last week says so, and its reminder asks for what is owed now
   await reviewIt();
   expect(screen.queryByRole("dialog")).toBeNull();
 });
+
+test("a year of questions opens with the last ones, and the others are a tap away", async () => {
+  const [shopId, now] = ["assistant-year", new Date().toISOString()];
+  const messages = Array.from({ length: 120 }, (_, at) => {
+    return { id: `m${at}`, role: "user", content: `question ${at}`, timestamp: now, isSafe: true } as const;
+  });
+  saveAiConversation(shopId, {
+    id: "c",
+    businessId: shopId,
+    userId: actor.id,
+    title: "",
+    messages,
+    createdAt: now,
+    updatedAt: now,
+  });
+  draw(shopId);
+  expect(screen.getAllByText(/^question/).map(({ textContent }) => textContent)[0]).toBe("question 70");
+  const earlier = () => screen.queryByRole("button", { name: "Earlier messages" });
+  await userEvent.click(earlier()!);
+  await userEvent.click(earlier()!);
+  expect(screen.getAllByText(/^question/)).toHaveLength(120);
+  expect(earlier()).toBeNull();
+});

@@ -1,5 +1,6 @@
+import { Button } from "@mantine/core";
 import { SendHorizontal } from "lucide-react";
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { AiActionProposal } from "../../engines/assistant/index.ts";
 import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
@@ -19,21 +20,31 @@ interface ChatProps {
   onAct(proposal: AiActionProposal): void;
 }
 
+/** Whoever asks every morning has hundreds of answers after a year, and looks at the last ones. */
+const shownAtOnce = 50;
+
 export function Chat({ messages, isBusy, text, onType, onSend, onAct }: ChatProps) {
   const isNarrow = useNarrow();
   const { today } = useBusinessDay();
   const log = useRef<HTMLDivElement>(null);
+  const [shownCount, setShownCount] = useState(shownAtOnce);
+  const first = Math.max(0, messages.length - shownCount);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new message is brought into sight
   useEffect(() => showNewest(log.current, isBusy), [messages, isBusy]);
 
   return (
     <section className={styles.chat}>
       <div ref={log} className={styles.messages} role="log">
-        {messages.map((message, at) => (
+        {first > 0 && (
+          <Button variant="subtle" color="gray" onClick={() => setShownCount(shownCount + shownAtOnce)}>
+            Earlier messages
+          </Button>
+        )}
+        {messages.slice(first).map((message, at) => (
           <Answer
-            key={`${message.id} ${at}`}
+            key={`${message.id} ${first + at}`}
             message={message}
-            isNewest={at === messages.length - 1}
+            isNewest={first + at === messages.length - 1}
             today={today}
             onAsk={onSend}
             onAct={onAct}
