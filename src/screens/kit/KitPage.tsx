@@ -82,7 +82,7 @@
  *   TableCard {title, state, current, notice, figure, detail, tool, badge, children, onOpen}
  *   ReserveForm {defaults, texts, onSave               , onCancel}               AddTableForm {zones, zone, onSave}
  *
- * What floats keeps clear of everything marked `data-keep-clear`: totals, bottom bars and the feet of dialogs are.
+ * What floats keeps clear of everything marked `data-keep-clear`: totals, bottom bars, and the feet and refusals of dialogs are.
  */
 import { type ComponentType, lazy, Suspense } from "react";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";

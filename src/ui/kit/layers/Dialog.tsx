@@ -74,7 +74,7 @@ export function Dialog(props: DialogProps) {
           {props.children}
         </div>
         {props.error && (
-          <p className={styles.error} role="alert">
+          <p className={styles.error} role="alert" data-keep-clear="">
             {props.error}
           </p>
         )}
