@@ -4,7 +4,7 @@ import { productCatalogEngine as catalog } from "../../utils/productCatalogEngin
 import { analyzeInventory } from "../analytics/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { receivablesEngine } from "../receivables/index.ts";
-import { buildDailySummaryReport, buildInventoryReport } from "../reports/index.ts";
+import { buildDailySummaryReport, buildInventoryReport, buildSalesReport } from "../reports/index.ts";
 import { collectFrom, whoCollects } from "./collect.ts";
 import { soldOf } from "./goods.ts";
 import { debtors } from "./people.ts";
@@ -72,4 +72,20 @@ test("a grocer's day and dues count what the counter gave on credit and got back
   expect(buildDailySummaryReport(shop).inventory).toMatchObject({ itemsSold: "2 + 1.50 Kg", itemsPurchased: "0" });
   const { totalCreditSales, totalCollected, totalOutstanding } = receivablesEngine.getCollectionsAnalytics(shop);
   expect([totalCreditSales, totalCollected, totalOutstanding]).toEqual([200, 50, 150]);
+});
+
+test("goods without tax bear none of their neighbours' tax in the report by GST rate", () => {
+  const shop = "account-rates";
+  const items = [
+    { id: "atta", name: "Atta", price: 445, quantity: 2, gstRate: 0 },
+    { id: "biscuit", name: "Biscuit", price: 33, quantity: 1, gstRate: 18 },
+  ];
+  const sums = { subTotal: 923, gstTotal: 5.94, grandTotal: 928.94, cashPaid: 928.94, upiPaid: 0, udhaarAmount: 0 };
+  counter.addQuickBill({ customerName: "", isGstBill: true, paymentMode: "CASH", ...sums, items }, shop);
+  const { byGstRate, byProduct } = buildSalesReport({ businessId: shop, preset: "TODAY" });
+  expect(byGstRate).toEqual([
+    { gstRate: 0, taxableAmount: 890, cgst: 0, sgst: 0, igst: 0, tax: 0 },
+    { gstRate: 18, taxableAmount: 33, cgst: 2.97, sgst: 2.97, igst: 0, tax: 5.94 },
+  ]);
+  expect(byProduct.map(({ netSales }) => netSales)).toEqual([890, 38.94]);
 });

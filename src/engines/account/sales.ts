@@ -32,6 +32,8 @@ export interface ShopSale extends SalesInvoice {
   goodsCost?: number;
   /** A bill that was voided or corrected on another day: it changes the sums of both days. */
   isLateChange?: true;
+  /** Of such a bill the part that puts its own day back to what it showed. */
+  isOwnDay?: boolean;
   /** One, unless it is said here. */
   billCount?: number;
   /** By the platform that took the order. */
@@ -101,10 +103,11 @@ class CounterSale implements ShopSale {
   visitLines(visit: LineVisitor): void {
     const { items } = this.bill;
     const worth = sumOf(items, worthOf);
-    for (const item of items) {
+    const taxes = taxesApart(this.bill);
+    items.forEach((item, at) => {
       const { id, name, unit = "Pc" } = item;
-      visit(id, name, parseAmount(item.quantity), unit, paidFor(item, this.bill, worth));
-    }
+      visit(id, name, parseAmount(item.quantity), unit, paidFor(item, this.bill, worth, taxes?.[at]));
+    });
   }
 }
 
@@ -122,12 +125,20 @@ export function visitLines(sale: ShopSale, visit: LineVisitor): void {
 
 const worthOf = ({ price, quantity }: QuickBillItem): number => parseAmount(price) * parseAmount(quantity);
 
-/** The line's share of what the customer paid. */
-function paidFor(item: QuickBillItem, bill: QuickBill, worth: number): number {
+/** Each line's own tax where it comes on top of the prices and goods of several rates share the bill. */
+function taxesApart({ items, gstTotal, isTaxInPrice }: QuickBill): LineTax[] | undefined {
+  if (!gstTotal || isTaxInPrice || items.every(({ gstRate }) => gstRate === items[0]!.gstRate)) return undefined;
+  return taxByLine(items, gstTotal);
+}
+
+/** The line's share of what the customer paid: by its price, and the tax as the line bears it. */
+function paidFor(item: QuickBillItem, bill: QuickBill, worth: number, taxApart?: LineTax): number {
   const { items, grandTotal, gstTotal, discountAmount } = bill;
   const own = worthOf(item);
   if (!gstTotal && !discountAmount && worth === grandTotal) return own;
-  return grandTotal ? roundPaise(grandTotal * (worth > 0 ? own / worth : 1 / items.length)) : 0;
+  if (!grandTotal) return 0;
+  const shared = taxApart ? grandTotal - gstTotal : grandTotal;
+  return roundPaise(shared * (worth > 0 ? own / worth : 1 / items.length) + (taxApart?.tax ?? 0));
 }
 
 const noTax = gstHalves(0);
@@ -170,13 +181,14 @@ function paymentsOf(parts: Readonly<Record<string, number>>): SalePayment[] {
 function linesOf(bill: QuickBill): ShopLine[] {
   const { items, gstTotal, discountAmount = 0, isTaxInPrice } = bill;
   const worth = sumOf(items, worthOf);
-  const taxes = gstTotal ? taxByLine(items, gstTotal, isTaxInPrice) : [];
+  const apart = taxesApart(bill);
+  const taxes = apart ?? (gstTotal ? taxByLine(items, gstTotal, isTaxInPrice) : []);
   return items.map((item, at) => {
     const own = worthOf(item);
     const share = worth > 0 ? own / worth : 1 / items.length;
     const part = (amount: number) => (amount ? roundPaise(amount * share) : 0);
     const { tax, cgstAmount, sgstAmount } = taxes[at] ?? noLineTax;
-    const total = paidFor(item, bill, worth);
+    const total = paidFor(item, bill, worth, apart?.[at]);
     const discount = part(discountAmount);
     return {
       id: item.id,
@@ -220,7 +232,7 @@ const saleOfBill = oncePerVersion((bill: QuickBill): ShopSale => new CounterSale
 
 /** The part of a voided or corrected bill that belongs to another day than the bill itself. */
 const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
-  const { at, text, figures } = change;
+  const { at, text, figures, isOwnDay } = change;
   const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0 } = figures;
   const id = `${text} ${at}`;
   return {
@@ -238,6 +250,7 @@ const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
     createdByUserId: "",
     createdByUserName: "",
     isLateChange: true,
+    isOwnDay,
     summary: summaryWith({ subTotal: roundPaise(sales - gst), discount: 0, gst, total: sales }),
     payments: paymentsOf({ cash, upi, card, udhaar }),
     goodsCost: cost,

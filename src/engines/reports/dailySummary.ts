@@ -45,6 +45,7 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
       discounts: sales.totalDiscount,
       taxes: sales.taxAmount,
       netSales: sales.netSales,
+      givenBack: sales.givenBack,
       cashSales: sales.cashSales,
       digitalSales: roundPaise(sales.upiSales + sales.bankSales + sales.cardSales),
       creditSales: sales.creditSales,

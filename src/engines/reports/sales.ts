@@ -64,6 +64,8 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     sgstAmount: 0,
     igstAmount: 0,
     netSales: 0,
+    /** Of the net sales what was given back for bills of days before: dashboard and closing show it as money going out. */
+    givenBack: 0,
     roundOff: 0,
     paidAmount: 0,
     outstandingAmount: 0,
@@ -129,6 +131,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     summary.igstAmount += sums?.totalIgst || 0;
     summary.roundOff += sums?.roundingAdjustment || 0;
     summary.netSales += netSales;
+    if (invoice.isLateChange && !invoice.isOwnDay) summary.givenBack += Math.max(0, 0 - netSales);
     summary.paidAmount += paid;
     summary.outstandingAmount += outstanding;
 

@@ -8,6 +8,12 @@ export type MovedMoney = Omit<OtherMoney, "id">;
 
 type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "vendorPayouts" | "eventPayments" | "moneyIn">;
 
+/** "CASH" where nothing else was paid. */
+function modeOf(paid: DayBill["paid"]): string {
+  const parts = Object.entries(paid).filter(([, amount]) => amount !== 0);
+  return parts.length > 1 ? "SPLIT" : (parts[0]?.[0] ?? "cash").toUpperCase();
+}
+
 export function besideRecords(
   changes: readonly LateChange[],
   money: readonly MovedMoney[],
@@ -20,8 +26,9 @@ export function besideRecords(
   const sold = moved.flatMap((money) => (money.sale ? [{ ...money, sale: money.sale }] : []));
   return {
     bills: [
-      ...sold.map(
-        ({ text, createdAt, cash, upi, sale, label = "Quick bill", customerName, isLateChange }): DayBill => ({
+      ...sold.map(({ text, createdAt, cash, upi, sale, label = "Quick bill", customerName, isLateChange }): DayBill => {
+        const paid = { cash, upi, card: 0, udhaar: sale.udhaar };
+        return {
           line: {
             billNumber: text,
             tableLabel: "Counter",
@@ -29,18 +36,19 @@ export function besideRecords(
             customerName: customerName || "Walk-in",
             itemsSummary: label,
             grossTotal: sale.sales,
-            paymentMode: "SPLIT",
+            paymentMode: modeOf(paid),
             createdAt,
             ...(isLateChange && { isLateChange }),
           },
           gst: sale.gst,
           makingCost: sale.cost,
-          paid: { cash, upi, card: 0, udhaar: sale.udhaar },
+          paid,
           count: sale.count,
-        }),
-      ),
+        };
+      }),
       ...lateOf("BILL").map(({ text, at, isOwnDay, figures }): DayBill => {
         const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0, count } = figures;
+        const paid = { cash, upi, card, udhaar };
         return {
           line: {
             billNumber: text,
@@ -49,13 +57,13 @@ export function besideRecords(
             customerName: "",
             itemsSummary: isOwnDay ? "Voided or changed on another day" : "Voided or changed today",
             grossTotal: sales,
-            paymentMode: "SPLIT",
+            paymentMode: modeOf(paid),
             createdAt: at,
             ...(!isOwnDay && { isLateChange: true as const }),
           },
           gst,
           makingCost: cost,
-          paid: { cash, upi, card, udhaar },
+          paid,
           count,
         };
       }),

@@ -35,7 +35,8 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
   const isInterState = receipt.taxMode === "IGST" || (igstAmount > 0 && !((cgstAmount ?? 0) > 0));
   const whole = receipt.taxMode === "GST" ? "GST" : isInterState ? "IGST" : undefined;
   const rates = taxByRate(receipt, gstTotal);
-  if (rates.length > 1) {
+  // Beside goods without tax those of one rate bear all of it, and the bill as a whole has no rate.
+  if (rates.length > 1 || (rates.length === 1 && !gstRatePercent)) {
     return rates.flatMap(([rate, { tax, cgstAmount, sgstAmount }]) =>
       whole ? [line(whole, rate, tax)] : [line("CGST", rate / 2, cgstAmount), line("SGST", rate / 2, sgstAmount)],
     );

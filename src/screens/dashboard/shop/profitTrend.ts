@@ -1,18 +1,23 @@
 /** Sales and profit of the last days, weeks or months, and where their bars stand. */
+import type { profitIn } from "../../../engines/account/profit.ts";
 import { addDays, addMonths, type DayKey, shortMonths } from "../../../shared/days.ts";
 import { roundRupee } from "../../../shared/money.ts";
 import { weekdayOf } from "../../../ui/kit/hooks/businessDay.ts";
 
 export type TrendPeriod = "DAILY" | "WEEKLY" | "MONTHLY";
 
+type Profit = ReturnType<typeof profitIn>;
+
 /** What some days brought, both included. */
-export type ProfitOf = (from: DayKey, to: DayKey) => { sales: number; runningCosts: number; profit: number };
+export type ProfitOf = (from: DayKey, to: DayKey) => Pick<Profit, "sales" | "netRevenue" | "runningCosts" | "profit">;
 
 export interface Bucket {
   key: string;
   label: string;
   shortLabel: string;
   sales: number;
+  /** Without tax: a margin is a share of what the shop may keep. */
+  netRevenue: number;
   expenses: number;
   netProfit: number;
 }
@@ -60,17 +65,24 @@ const spans: Record<TrendPeriod, (today: DayKey) => Span[]> = {
 
 export const trendBuckets = (period: TrendPeriod, today: DayKey, profitOf: ProfitOf): Bucket[] =>
   spans[period](today).map(({ from, to, ...names }) => {
-    const { sales, runningCosts, profit } = profitOf(from, to);
-    return { ...names, sales: roundRupee(sales), expenses: roundRupee(runningCosts), netProfit: roundRupee(profit) };
+    const { sales, netRevenue, runningCosts, profit } = profitOf(from, to);
+    return {
+      ...names,
+      sales: roundRupee(sales),
+      netRevenue,
+      expenses: roundRupee(runningCosts),
+      netProfit: roundRupee(profit),
+    };
   });
 
 export function trendTotals(buckets: readonly Bucket[]) {
-  const sum = (figure: "sales" | "expenses" | "netProfit") =>
+  const sum = (figure: "sales" | "netRevenue" | "expenses" | "netProfit") =>
     buckets.reduce((total, bucket) => total + bucket[figure], 0);
   const sales = sum("sales");
+  const netRevenue = sum("netRevenue");
   const expenses = sum("expenses");
   const profit = sum("netProfit");
-  return { sales, expenses, profit, margin: sales === 0 ? "0.0" : ((profit / sales) * 100).toFixed(1) };
+  return { sales, expenses, profit, margin: netRevenue === 0 ? "0.0" : ((profit / netRevenue) * 100).toFixed(1) };
 }
 
 /** "₹1.5L", "₹2.5k", "₹750" */

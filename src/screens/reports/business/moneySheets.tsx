@@ -11,7 +11,7 @@ import { dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import styles from "./Business.module.css";
-import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
+import { Before, Course, countText, givenBackPart, methodName, shareColumn } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable, type TellsMore } from "./sheet.ts";
 
 interface DayLine {
@@ -87,6 +87,7 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
             ["Cash", formatInr(sales.cashSales)],
             ["UPI, card, bank", formatInr(sales.digitalSales)],
             ["Udhaar", formatInr(sales.creditSales)],
+            ...givenBackPart(sales.givenBack),
           ]}
         />
         <StatCard

@@ -38,6 +38,10 @@ const dayMs = 86_400_000;
 /** "Dec" */
 const monthWord = (month: string): string => dmy(`${month.slice(0, 7)}-15`).split(" ")[1] ?? "";
 
+/** What came back of bills from before the day or period; the sum above is without it. */
+export const givenBackPart = (amount: number): (readonly [name: string, text: string])[] =>
+  amount > 0 ? [["Purana wapas", formatInr(0 - amount)]] : [];
+
 /** A bar for each day of up to a month, else for each month. */
 export function Course({ title, name, period, days, hasAverage }: CourseProps) {
   const count = Math.round((Date.parse(period.endDate) - Date.parse(period.startDate)) / dayMs) + 1;

@@ -14,7 +14,7 @@ import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import styles from "./Business.module.css";
-import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
+import { Before, Course, countText, givenBackPart, methodName, shareColumn } from "./parts.tsx";
 import { type Ask, type Columns, type Sheet, sheetTable } from "./sheet.ts";
 
 const named = (parts: readonly (readonly [name: string, amount: number])[]) =>
@@ -50,7 +50,7 @@ export function salesSheet(ask: Ask): Sheet {
         <InkStat
           label={`Sales · ${countText(invoiceCount, "bill")}`}
           amount={netSales}
-          parts={named(money).slice(0, 3)}
+          parts={[...named(money).slice(0, 3), ...givenBackPart(summary.givenBack)]}
         />
         <Before
           period={period}
