@@ -152,6 +152,7 @@ function saving(isNew: boolean, isClearing: boolean): Statement {
     delete from restaurant_record r using moved, unnest($11::text[], $12::text[]) emptied (list, at)
     where r.shop = $1 and r.list = emptied.list
       and r.id <> all($13::text[]) and r.place <= (extract(epoch from emptied.at::timestamptz) * 1000)::bigint
+      and coalesce(r.doc ->> 'countsFrom', '') <= emptied.at
       and not exists (select from restaurant_record back where back.shop = $1 and back.list = 'deletedIds'
         and back.id = r.id and back.doc ->> 'deleted' = 'false' and back.doc ->> 'at' > emptied.at)),`;
   return {

@@ -3,6 +3,7 @@
 import { readdir, rm } from "node:fs/promises";
 import { letOthersIn } from "../../../db/longWork.ts";
 import { cleanBizId, randomBase36 } from "../../../shared/ids.ts";
+import type { Clearable } from "../../../utils/restaurantOmniEngine/merge/types.ts";
 import type { RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 import { dataPath, onOtherFolder, writeFileWhole } from "../../jsonFiles.ts";
 import { takingTurns } from "../../turns.ts";
@@ -121,7 +122,8 @@ async function store(shop: string, since: number | undefined, change: Change): P
     for (const [key, piece] of pieces) {
       const mark = pieces.get(`deletedIds/${piece.id}`)?.doc as { at: string; deleted: boolean } | undefined;
       const isBack = mark && !mark.deleted && mark.at > at;
-      if (piece.list === list && piece.place <= Date.parse(at) && !isBack && !changed.has(piece.id)) pieces.delete(key);
+      const isOlder = piece.place <= Date.parse(at) && ((piece.doc as Clearable | null)?.countsFrom ?? "") <= at;
+      if (piece.list === list && isOlder && !isBack && !changed.has(piece.id)) pieces.delete(key);
     }
   }
   for (const { isSilent, place, ...piece } of change.pieces) {

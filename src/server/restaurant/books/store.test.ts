@@ -88,8 +88,11 @@ describe.each(["files", "embedded database", "database server"])("on %s", (kind)
     expect(await store.latestBefore("long", ["bills", "kots"], 1300)).toBe(1299);
     const back = { list: "deletedIds", id: "b0", place: 0, doc: { at: "2020-01-01T00:00:00.000Z", deleted: false } };
     const cleared = { bills: new Date(1490).toISOString() };
-    await store.save("long", 1, change(2, [back], { cleared }));
-    expect(await placesIn()).toHaveLength(18 + 1);
+    // Left in the drawer by a later clearance: every device has kept it.
+    const later = { ...bill("b2", 1001), doc: { id: "b2", createdAt: 1001, countsFrom: new Date(1491).toISOString() } };
+    await store.save("long", 1, change(2, [later]));
+    await store.save("long", 2, change(3, [back], { cleared }));
+    expect(await placesIn()).toHaveLength(18 + 2);
   });
 
   test("two tills that push at the same moment both find their bills there", async () => {

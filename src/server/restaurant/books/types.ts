@@ -44,7 +44,7 @@ export interface Change {
   pieces: readonly PlacedPiece[];
   /** Keys of pieces that are gone. */
   removed?: readonly string[];
-  /** Lists that were emptied of everything up to a time, except what was taken out of the recycle bin since or is in this change. */
+  /** Lists that were emptied of what counts up to a time, except what was taken out of the recycle bin since or is in this change. */
   cleared?: Record<string, string>;
 }
 
