@@ -346,6 +346,31 @@ test("tills that bill at the same moment share no number, and one diner has one 
   expect(tills[0].engine.getKhataCustomers(shop)).toMatchObject([{ totalUdhaar: 8 * 310 }]);
 });
 
+test("two tills that call off one booking give each payment back once, whatever each of them has heard", async () => {
+  await openTills();
+  const { id } = tills[0].engine.createEventOrder(shop, {
+    hostName: "Meena",
+    hostPhone: "",
+    eventType: "SHAADI",
+    eventDate: "2027-01-10",
+    menuItems: [{ itemName: "Thali", quantity: 50, rate: 180 }],
+    advanceAmount: 2_000,
+  });
+  await everybodyHears();
+  for (const till of tills) till.isOffline = true;
+  tills[1].engine.recordEventPayment(shop, id, { amount: 1_000 });
+  for (const till of tills) {
+    till.engine.updateEventOrder(shop, id, { status: "CANCELLED" });
+    till.isOffline = false;
+  }
+  await restaurant.pass(61_000);
+  await everybodyHears();
+  for (const { engine } of tills) {
+    expect(engine.getEventOrders(shop)).toMatchObject([{ totalPaid: 0 }]);
+    expect(engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(0);
+  }
+});
+
 test("two tills that give a new diner the first udhaar open one account", async () => {
   await openTills();
   for (const [at, { engine }] of tills.entries()) {

@@ -124,24 +124,22 @@ export function updateEventOrder(businessId: string, orderId: string, updates: E
   return updated;
 }
 
-/** Whoever cancels gets his money back the way it came: cash out of the drawer. Two tills that cancel give it back once. */
-function refundsOf({ id, bookingNumber, payments }: EventOrder, now: string): EventPayment[] {
-  const kinds = new Map(payments.map(({ mode, isAdvance }) => [`${mode} ${isAdvance}`, { mode, isAdvance }]));
-  return [...kinds.values()].flatMap(({ mode, isAdvance }, at) => {
-    const paid = sumOf(payments, (each) => (each.mode === mode && each.isAdvance === isAdvance ? each.amount : 0));
-    if (paid <= 0) return [];
-    return {
-      id: `evp_back_${id}_${payments.length}_${at}`,
-      receiptNumber: `EVR-${bookingNumber.replace(/^EVT-/, "")}-${payments.length + at + 1}`,
-      amount: -paid,
-      mode,
-      paymentDate: toLocalDateKey(now),
-      createdAt: now,
-      isAdvance,
-      remainingAfter: 0,
-      note: "Cancelled: paisa wapas",
-    };
-  });
+/** Whoever cancels gets his money back the way it came: cash out of the drawer. Tills that cancel at once give it back once. */
+function refundsOf({ bookingNumber, payments, totalPaid }: EventOrder, now: string): EventPayment[] {
+  const refundOf = ({ id }: EventPayment) => `evp_back_${id}`;
+  const isKept = (payment: EventPayment) =>
+    payment.amount > 0 && !payments.some((other) => other.id === refundOf(payment));
+  return (totalPaid > 0 ? payments.filter(isKept) : []).map((payment, at) => ({
+    id: refundOf(payment),
+    receiptNumber: `EVR-${bookingNumber.replace(/^EVT-/, "")}-${payments.length + at + 1}`,
+    amount: -payment.amount,
+    mode: payment.mode,
+    paymentDate: toLocalDateKey(now),
+    createdAt: now,
+    isAdvance: payment.isAdvance,
+    remainingAfter: 0,
+    note: "Cancelled: paisa wapas",
+  }));
 }
 
 export function recordEventPayment(businessId: string, orderId: string, payload: NewEventPayment): EventOrder | null {
