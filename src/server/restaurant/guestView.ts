@@ -3,8 +3,8 @@
 import { createHash } from "node:crypto";
 import { listOf } from "../../shared/lists.ts";
 import { categoryKey, DEFAULT_MENU_CATEGORIES, distinctNames } from "../../utils/restaurantOmniEngine/menuWords.ts";
+import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";
 import type {
-  KotLine,
   MenuDish,
   PublicOrderLine,
   QrOrderSession,
@@ -41,7 +41,8 @@ export const publicTable = (table: RestaurantTableSlot) => ({
 export const publicTicket = (kot: RestaurantKot) => ({
   ...ticket(kot),
   qrConfirmed: !!kot.qrConfirmed,
-  items: listOf<KotLine>(kot.items).map(ticketLine),
+  // What the waiter took off or changed since, too.
+  items: wantedOn(kot).map(ticketLine),
 });
 
 /** For the guest who sent it. */

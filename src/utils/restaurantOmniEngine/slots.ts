@@ -102,10 +102,10 @@ export const ticketsOf = (
   );
 
 /** Plates on the bill of which the kitchen has not heard. */
-export const unsentLines = (slot: RestaurantTableSlot): TableOrderItem[] =>
+export const unsentLines = (slot: RestaurantTableSlot, parts = slot.orderParts ?? []): TableOrderItem[] =>
   linesLeftOf(
     slot,
-    (slot.orderParts ?? []).flatMap((part) => (part.unsent ? { ...part, lines: part.unsent } : [])),
+    parts.flatMap((part) => (part.unsent ? { ...part, lines: part.unsent } : [])),
   );
 
 /** The kitchen has heard of them now, or need not. */

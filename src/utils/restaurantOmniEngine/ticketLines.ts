@@ -81,7 +81,7 @@ export const toKotLine = ({ dishId, name, portion, qty, isVeg, itemNote }: KotLi
 });
 
 /** One line for each key. */
-function summedUp<Line extends TicketChange>(lines: readonly Line[], keyOf: (line: Line) => string): Line[] {
+export function summedUp<Line extends TicketChange>(lines: readonly Line[], keyOf: (line: Line) => string): Line[] {
   const sums = new Map<string, Line>();
   for (const line of lines) {
     const there = sums.get(keyOf(line));

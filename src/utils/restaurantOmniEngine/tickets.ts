@@ -3,6 +3,7 @@
 import { isSameDay } from "../../shared/days.ts";
 import { trimmed } from "../../shared/given.ts";
 import { randomBase36 } from "../../shared/ids.ts";
+import { listOf } from "../../shared/lists.ts";
 import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { logTicket } from "./activity.ts";
@@ -112,8 +113,8 @@ export function sendUnsentToKitchen(businessId: string, tableId: string): Restau
 }
 
 /**
- * Its lines are on the bill already, so the ticket brings none to the table. Two tills that send the same lines at once
- * make one ticket of them.
+ * Its lines are on the bill already, so the ticket brings none to the table. Two tills that send them at once make one
+ * ticket, which has of each part of the order what was billed first.
  */
 export function sendUnsent(
   books: RestaurantDraft,
@@ -125,11 +126,15 @@ export function sendUnsent(
   if (!first || lines.length === 0) return undefined;
   const id = `kot_${nameOf(first)}`;
   const there = books.find("kots", id);
-  const kot = there ?? newTicket(books, slot, lines, { id, isPaid: true, offTableAt: books.now });
+  const unsent = listOf<OrderPart>(slot.orderParts).filter((part) => part.unsent);
+  const billedParts = Object.fromEntries(
+    unsent.map((part) => [nameOf(part), unsentLines(slot, [part]).map(toKotLine)]),
+  );
+  const kot = there ?? newTicket(books, slot, lines, { id, isPaid: true, offTableAt: books.now, billedParts });
   return { kot, slot: withNothingUnsent(slot, books.now, kot.id) };
 }
 
-interface TicketFields extends Partial<Pick<RestaurantKot, "id" | "offTableAt" | "isPaid">> {
+interface TicketFields extends Partial<Pick<RestaurantKot, "id" | "offTableAt" | "isPaid" | "billedParts">> {
   note?: string | undefined;
   waiterName?: string | undefined;
   orderSource?: KotOrderSource;

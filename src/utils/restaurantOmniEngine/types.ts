@@ -223,6 +223,8 @@ export interface RestaurantKot extends Clearable {
   offTableAt?: string;
   /** Its plates are on a bill: it left the table by that and not because it was cancelled. */
   isPaid?: boolean;
+  /** Sync: what was billed before the kitchen heard of it, by the part of the order that had it. */
+  billedParts?: Record<string, KotLine[]>;
   /** Sync: by a printer's address the device that prints it there. */
   printedBy?: Record<string, string>;
 }

@@ -3,6 +3,7 @@
 import { listOf } from "../../../shared/lists.ts";
 import { later } from "../../../shared/stamps.ts";
 import { moneyAfterEdit } from "../billTotals.ts";
+import { dishKey, summedUp } from "../ticketLines.ts";
 import type {
   EventOrder,
   EventPayment,
@@ -182,6 +183,10 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
   if (ordered.itemsChangedAt) {
     const { items, note, waiterName, itemsChangedAt, changeKey } = ordered;
     Object.assign(joined, { items, note, waiterName, itemsChangedAt, ...(changeKey && { changeKey }) });
+  }
+  if (stored.billedParts && arrived.billedParts) {
+    joined.billedParts = { ...arrived.billedParts, ...stored.billedParts };
+    joined.items = summedUp(Object.values(joined.billedParts).flat(), dishKey);
   }
   const orderKey = stored.orderKey ?? arrived.orderKey;
   if (orderKey) joined.orderKey = orderKey;

@@ -55,7 +55,8 @@ export function cookAsPaid(joined: JoinedBooks, arrived: Pick<Partial<Restaurant
   );
   for (const { part, ticket } of parts.values()) {
     const kot = findById(joined.state.kots, ticket);
-    const changes = listOf<KotChange>(kot?.changes).filter(({ was, undoes }) => was && !undoes);
+    const isMeant = (change: KotChange) => !!change.was && !change.undoes && (change.part ?? part) === part;
+    const changes = listOf<KotChange>(kot?.changes).filter(isMeant);
     if (!kot || changes.length === 0) continue;
     const paid = linesPaid(joined.state, part).map(lineNow);
     for (const change of changes.toReversed()) {
