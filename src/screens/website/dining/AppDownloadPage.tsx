@@ -1,5 +1,5 @@
 /** The program for the counter's PC, and the apps that open in any browser. */
-import { AppWindow, Check, Download, ShieldCheck, ShoppingBag, Truck, UtensilsCrossed } from "lucide-react";
+import { AppWindow, Check, Download, Info, ShieldCheck, ShoppingBag, Truck, UtensilsCrossed } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { APP_VERSION } from "../../../config/appVersion.ts";
 import { ConversionFunnelTracker as funnel } from "../../../engines/measurement/index.ts";
@@ -38,7 +38,7 @@ const targetOf = (app: PublicApp, platform: Platform): string =>
 
 export function AppDownloadPage({ onLaunchApp }: { onLaunchApp?(appId: string): void }) {
   const [release, setRelease] = useState(beforeTheAnswer);
-  const [message, setMessage] = useState("");
+  const [message, setMessage] = useState<{ text: string; isDone?: boolean }>();
   const fading = useRef<ReturnType<typeof setTimeout>>(undefined);
   const apps = useStore(site.getPublicApps, PUBLIC_WEBSITE_UPDATED_EVENT);
   useEffect(() => {
@@ -52,10 +52,10 @@ export function AppDownloadPage({ onLaunchApp }: { onLaunchApp?(appId: string): 
       clearTimeout(fading.current);
     };
   }, []);
-  const say = (text: string, ms?: number) => {
+  const say = (next: typeof message, ms?: number) => {
     clearTimeout(fading.current);
-    setMessage(text);
-    if (ms) fading.current = setTimeout(() => setMessage(""), ms);
+    setMessage(next);
+    if (ms) fading.current = setTimeout(() => setMessage(undefined), ms);
   };
 
   async function downloadForWindows(): Promise<void> {
@@ -67,16 +67,19 @@ export function AppDownloadPage({ onLaunchApp }: { onLaunchApp?(appId: string): 
       targetUrl: release.downloadUrl,
     });
     const refusal = await downloadInstaller(release);
-    say(refusal ?? `Downloading ${release.filename} (v${release.version} · ${release.sizeLabel})...`);
+    const begun = `Downloading ${release.filename} (v${release.version} · ${release.sizeLabel})...`;
+    say({ text: refusal ?? begun, isDone: !refusal });
   }
 
   function launch(app: PublicApp, platform: Platform): void {
-    const { appId, appName, appType } = app;
+    const { appId, appName, appType, releaseStatus } = app;
     site.recordDownloadEvent({ appId, appType, platform, userAgent: globalThis.navigator?.userAgent });
     const targetUrl = targetOf(app, platform);
     funnel.trackAppDownloadClick({ appId, appName, platform, sourcePlacement: "download_page_grid", targetUrl });
-    if (platform !== "WEB") say(`Nothing was installed. "Launch Web App" opens ${appName} in this browser.`, 3500);
-    else if (onLaunchApp) onLaunchApp(appId);
+    if (releaseStatus === "COMING_SOON") say({ text: `${appName} is still in preparation.` }, 3500);
+    else if (platform !== "WEB") {
+      say({ text: `Nothing was installed. "Launch Web App" opens ${appName} in this browser.` }, 3500);
+    } else if (onLaunchApp) onLaunchApp(appId);
     else window.location.assign(targetUrl);
   }
 
@@ -87,9 +90,9 @@ export function AppDownloadPage({ onLaunchApp }: { onLaunchApp?(appId: string): 
       </PageHead>
       {message && (
         <p className={styles.message} role="status">
-          <Check size={18} aria-hidden />
-          <span>{message}</span>
-          <Key tone="link" onClick={() => say("")}>
+          {message.isDone ? <Check size={18} aria-hidden /> : <Info size={18} aria-hidden />}
+          <span>{message.text}</span>
+          <Key tone="link" onClick={() => say(undefined)}>
             Dismiss
           </Key>
         </p>

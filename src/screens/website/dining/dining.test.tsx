@@ -54,6 +54,13 @@ test("the head speaks of the open page, also after Back, and the shop gets its t
   expect([document.title, document.documentElement.className]).toEqual(["Shop", "light"]);
 });
 
+test("after a reload the page that was open can be opened again", async () => {
+  window.history.replaceState({ diningStep: { route: "support", depth: 2 } }, "");
+  render(<PublicWebsite initialRoute="about" />);
+  await press("Customer Support & Tickets");
+  expect(screen.getByRole("heading", { level: 1 }).textContent).toBe("What can we help with?");
+});
+
 test("an unknown page is the dining home, and its plates lead to the restaurants", async () => {
   render(<PublicWebsite initialRoute="nowhere" />);
   await press(/^Thali/);
@@ -114,6 +121,8 @@ test("nothing is called copied, downloaded or installed that is not", async () =
   await press("Get Apps");
   await press("Install PWA");
   expect(screen.getByText(/Nothing was installed/)).toBeTruthy();
+  await user.click(screen.getAllByRole("button", { name: "Launch Web App" })[2]!);
+  expect(screen.getByText("Festiqo Rider Desk is still in preparation.")).toBeTruthy();
   await user.click(screen.getByRole("button", { name: /^Download Windows Setup/ }));
   await screen.findByText(/installer nahi hai/);
 });

@@ -25,13 +25,14 @@ export function useSiteRoute(initialRoute: string): [route: string, navigate: (r
   }, [initialRoute]);
   const navigate = useCallback(
     (next: string) => {
-      if (next === (present()?.route ?? initialRoute)) return;
+      // After a reload the browser still knows the step, and the site begins anew.
+      if (next === route) return;
       const diningStep: SiteStep = { route: next, depth: (present()?.depth ?? 0) + 1 };
       // The shell keeps a phone's Back from leaving the shop; on these steps it has nothing to do.
       window.history.pushState({ isBackGuard: true, diningStep }, "");
       setRoute(next);
     },
-    [initialRoute],
+    [route],
   );
   return [route, navigate];
 }
