@@ -571,6 +571,14 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         [statement.grossRevenue, statement.totalGstCollected, statement.totalCogs, statement.operatingProfit],
         on(`profit of ${day}`),
       ).toEqual([...said, roundPaise(cost), profit]);
+      const drawer = roundPaise(notes.drawer);
+      expect(pc.toldOf(day), on(`assistant of ${day}`)).toMatchObject({
+        sales: said[0],
+        bills,
+        running,
+        profit,
+        drawer,
+      });
       const asked = resolveReportPeriod("CUSTOM", day, day);
       expect(pc.till.reconcileProfitAndLoss(shop, day, day).isReconciled, on(`books of ${day}`)).toBe(true);
       expect(pc.till.buildExpenseReport(period).summary.totalGrandTotal, on(`expenses of ${day}`)).toBe(running);
@@ -670,6 +678,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       ],
       on("receivables"),
     ).toEqual([receivable, receivable, receivable, receivable]);
+    expect(pc.toldOf(todayKey()), on("assistant")).toMatchObject({ payable, receivable });
     const worth = pc.till.buildInventoryReport({ businessId: shop }).valuation.totalStockValuation;
     expect([pc.till.analyzeInventory(shop).inventory.totalStockValuation, file.kpis.totalStockValue]).toEqual([
       worth,

@@ -387,6 +387,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(CASH + UPI + CARD));
       const { operatingProfit, grossRevenue } = pc.till.getProfitAndLossStatement(period);
       expect([grossRevenue, operatingProfit], on(`statement of ${day}`)).toEqual([sales, profit]);
+      expect(pc.toldOf(day), on(`assistant of ${day}`)).toMatchObject({ sales, bills, running, profit, drawer });
     }
     expect(pc.till.restaurant.getCarriedGallaBalance(shop).carriedGallaCash, on("drawer")).toBe(drawer);
     evenings[todayKey()] = roundPaise(drawer);
@@ -418,6 +419,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       ],
       on("payables"),
     ).toEqual([payable, payable, payable, payable]);
+    const receivable = roundPaise(Object.values(owes).reduce((sum, due) => sum + Math.max(0, due), 0));
+    expect(pc.toldOf(todayKey()), on("assistant")).toMatchObject({ payable, receivable });
   };
 
   for (let day = 9; day <= 15; day++) {

@@ -4,6 +4,7 @@
  */
 import { vi } from "vitest";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
+import type { AiIntent } from "../assistant/index.ts";
 
 const openWindow = () =>
   openTestWindow(async () => ({
@@ -21,6 +22,7 @@ const openWindow = () =>
     payroll: (await import("../staff/staffPayrollEngine.ts")).StaffPayrollEngine,
     ...(await import("../rawMaterials/kitchenMoney.ts")),
     ...(await import("../analytics/index.ts")),
+    ...(await import("../assistant/index.ts")),
     ...(await import("../analytics/cashAndTax.ts")),
     ...(await import("../analytics/standing.ts")),
     ...(await import("../analytics/trends.ts")),
@@ -102,6 +104,22 @@ export async function openTills(shop: string, clock: () => number) {
       return here;
     },
     handOver: () => handOver(here),
+    /** What the assistant says of a day. */
+    toldOf: (day: string) => {
+      const asker = { businessId: shop, userId: "u1", userRole: "CLIENT_ADMIN", permissions: [] };
+      const days = { periodPreset: "CUSTOM", startDate: day, endDate: day } as const;
+      const figure = (intent: AiIntent, name: string) =>
+        here.buildAiDataContext(intent, { ...asker, ...days }).metrics[name];
+      return {
+        sales: figure("SALES_QUERY", "totalRevenue"),
+        bills: figure("SALES_QUERY", "totalInvoices"),
+        running: figure("EXPENSE_QUERY", "totalExpenses"),
+        profit: figure("PROFIT_QUERY", "operatingProfit"),
+        drawer: figure("CASH_FLOW_QUERY", "drawerBalance"),
+        receivable: figure("RECEIVABLE_QUERY", "totalReceivables"),
+        payable: figure("PAYABLE_QUERY", "totalPayables"),
+      };
+    },
     goToOther: async () => {
       await meet();
       change();
