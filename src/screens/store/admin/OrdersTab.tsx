@@ -18,7 +18,9 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { Group, History, Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { keepPlace } from "../../../ui/kit/lists/keepPlace.ts";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import type { ViewActor } from "../../../ui/page/view.ts";
 import { paymentNames } from "../names.ts";
@@ -136,6 +138,12 @@ function OrderKeys({ order, actor }: { order: OnlineOrder; actor: ViewActor }) {
   const { isBusy, error, save } = useSaving();
   const move = (status: OrderStatus, paidBy?: PaidBy) =>
     engine.updateOnlineOrderStatus(businessId, orderId, status, { id: actor.id, name: actor.name }, paidBy);
+  const goOn = (status: OrderStatus, paidBy: PaidBy) => {
+    // The next step comes under the finger, and the last one says that the money is there.
+    restSpot();
+    const goBack = keepPlace(document.activeElement);
+    void save(() => move(status, paidBy)).then(() => setTimeout(goBack));
+  };
   const next = nextStep(order);
   const isOpen = isWaiting(order);
   const isPaidNow = next?.[0] === "COMPLETED" && paymentMethod === "COD" && paymentStatus !== "PAID";
@@ -153,16 +161,12 @@ function OrderKeys({ order, actor }: { order: OnlineOrder; actor: ViewActor }) {
         </Button>
       )}
       {next && isPaidNow && (
-        <Button variant="default" loading={isBusy} onClick={() => void save(() => move(next[0], "UPI"))}>
+        <Button variant="default" loading={isBusy} onClick={() => goOn(next[0], "UPI")}>
           {next[1]}, UPI mila
         </Button>
       )}
       {next && (
-        <Button
-          variant={isOpen ? "filled" : "default"}
-          loading={isBusy}
-          onClick={() => void save(() => move(next[0], "CASH"))}
-        >
+        <Button variant={isOpen ? "filled" : "default"} loading={isBusy} onClick={() => goOn(next[0], "CASH")}>
           {next[1]}
           {isPaidNow && ", cash mila"}
         </Button>
