@@ -6,7 +6,7 @@ import { type Step, takeStep } from "../books/bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { withOwnNumbers } from "./billNumbers.ts";
 import { withOneEffect } from "./doneTwice.ts";
-import { withOneKhataEach } from "./khataTwice.ts";
+import { withOneKhataEach, withWholeKhatas } from "./khataTwice.ts";
 import { withLateChanges } from "./lateChanges.ts";
 import { momentFor } from "./moments.ts";
 import type { DukanState, StockItem, UdhaarAccount } from "./types.ts";
@@ -51,8 +51,10 @@ export const book = defineBook<DukanState>({
   isKey: (key) => /^zr_.+_dukan_store_v1$/.test(key),
   blank: blankBooks,
   complete: completeBooks,
-  settle: (joined, mine, theirs, base) =>
-    withOwnNumbers(withOneKhataEach(withOneEffect(joined, mine, theirs, base), mine, theirs, base), theirs),
+  settle: (joined, mine, theirs, base) => {
+    const khatas = withWholeKhatas(joined, mine, theirs, base);
+    return withOwnNumbers(withOneKhataEach(withOneEffect(khatas, mine, theirs, base), mine, theirs, base), theirs);
+  },
   // A bill changes a few of them anywhere.
   rowLength: { stockOverrides: 16, customers: 16 },
   backup: { staysHere: "the workbook carries the counter's books" },

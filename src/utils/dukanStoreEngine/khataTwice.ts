@@ -1,9 +1,53 @@
-/** Two windows that each give a new customer his first credit open two khatas. They become the one that was saved first. */
+/** What two windows write on the khatas before they hear of each other comes to what both have written. */
 import { findAccount } from "../../shared/khata.ts";
 import { listOf } from "../../shared/lists.ts";
+import { roundPaise } from "../../shared/money.ts";
 import type { DukanState, QuickBill, RecycleBinEntry, UdhaarAccount, UdhaarPayment } from "./types.ts";
-import { moved } from "./udhaarRules.ts";
+import { changeAccount, moved } from "./udhaarRules.ts";
 
+type Books = Partial<DukanState>;
+
+/**
+ * One window puts a khata into the recycle bin, or takes it out, while another one writes on it. The list that the khata
+ * has left or come to knows only the first window's version.
+ */
+export function withWholeKhatas(joined: DukanState, mine: Books, theirs: DukanState, base: Books): DukanState {
+  const binned = [base, mine, theirs].flatMap((books) =>
+    listOf<RecycleBinEntry>(books.recycleBin).flatMap(({ originalType, originalId }) =>
+      originalType === "UDHAAR_DEBIT" ? [originalId] : [],
+    ),
+  );
+  return [...new Set(binned)].reduce((books, id) => {
+    const before = khataIn(base, id);
+    const now = khataIn(books, id);
+    if (!before || !now) return books;
+    const written = [mine, theirs].map((side) => khataIn(side, id) ?? before);
+    const missing = (sum: (account: UdhaarAccount) => number) =>
+      roundPaise(written.reduce((all, account) => all + sum(account) - sum(before), sum(before)) - sum(now));
+    const move = {
+      due: missing((account) => account.totalUdhaar - (account.advance ?? 0)),
+      given: missing(({ totalUdhaarGiven }) => totalUdhaarGiven),
+      paid: missing(({ totalPaid }) => totalPaid),
+    };
+    return move.due || move.given || move.paid ? changeAccount(books, id, (account) => moved(account, move))[0] : books;
+  }, withOneBalanceEach(joined));
+}
+
+/** Credit in one window and more than the due paid in another: what is left of both is owed, or was paid ahead. */
+function withOneBalanceEach(books: DukanState): DukanState {
+  const isTorn = ({ totalUdhaar, advance = 0 }: UdhaarAccount) => totalUdhaar > 0 && advance > 0;
+  if (!books.customers.some(isTorn)) return books;
+  const customers = books.customers.map((account) => (isTorn(account) ? moved(account, { due: 0 }) : account));
+  return { ...books, customers };
+}
+
+const khataIn = ({ customers, recycleBin }: Books, accountId: string): UdhaarAccount | undefined =>
+  listOf<UdhaarAccount>(customers).find(({ id }) => id === accountId) ??
+  (listOf<RecycleBinEntry>(recycleBin).find(
+    ({ originalType, originalId }) => originalType === "UDHAAR_DEBIT" && originalId === accountId,
+  )?.payload as UdhaarAccount | undefined);
+
+/** Two windows that each give a new customer his first credit open two khatas. They become the one that was saved first. */
 export function withOneKhataEach(
   joined: DukanState,
   mine: Partial<DukanState>,

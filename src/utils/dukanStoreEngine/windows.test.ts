@@ -98,3 +98,29 @@ test("both windows' bills, repayments and stock count once in the customer's kha
   for (const { id } of counter.getState(shop).bills.slice(0, 2)) counter.voidQuickBill(id, "wapas", "Owner", shop);
   expect(ravis()).toMatchObject([{ totalUdhaar: 0, totalUdhaarGiven: 0 }]);
 });
+
+test("what one window writes on a khata that the other one puts away, or is paid beyond its dues, is not lost", async () => {
+  newBrowser();
+  const windows = [await openWindow(), await openWindow()] as const;
+  const [{ counter: till }, { counter: office }] = windows;
+  const meet = async () => {
+    await Promise.all(windows.map((window) => window.whenSaved()));
+    await eventually(() => expect(office.getState(shop)).toEqual(till.getState(shop)));
+  };
+  const giveCredit = (counter: typeof till, amount: number) =>
+    counter.addUdhaarDebit({ customerName: "Asha", customerPhone: "9000000001", amount }, shop)!;
+  const { id } = giveCredit(till, 100);
+  await meet();
+
+  office.softDeleteUdhaarAccount(id, "Owner", shop);
+  giveCredit(till, 200);
+  await meet();
+  till.restoreFromRecycleBin(till.getRecycleBin(shop)[0]!.id, shop);
+  await meet();
+  expect(till.getState(shop).customers).toMatchObject([{ totalUdhaar: 300, totalUdhaarGiven: 300 }]);
+
+  giveCredit(till, 50);
+  office.collectUdhaarPayment(id, 500, "CASH", "", shop);
+  await meet();
+  expect(till.getState(shop).customers).toMatchObject([{ totalUdhaar: 0, advance: 150 }]);
+});
