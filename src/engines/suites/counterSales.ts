@@ -2,17 +2,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import type { ProductTaxConfig } from "../../utils/productCatalogEngine/index.ts";
 import { salesEngine } from "../sales/index.ts";
-import { expect, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
-
-export interface Phase7aResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  message: string;
-  details?: string;
-}
+import { backOfficeRow, type CaseResult, expect, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
 const tax = (more: Partial<ProductTaxConfig> = {}): ProductTaxConfig => ({
   taxType: "TAXABLE",
@@ -129,15 +119,5 @@ const casesOf = (businessId: string): SuiteCase[] => [
   },
 ];
 
-export const runPhase7aTests = (businessId: string): Phase7aResult[] =>
-  runCasesAtOnce(casesOf(businessId), {
-    row: ({ id, name, category, passed: isPassed, message = "", details, ms }) => ({
-      id,
-      name,
-      category,
-      status: isPassed ? "PASSED" : "FAILED",
-      durationMs: isPassed ? Math.round(ms) : 2,
-      message,
-      ...(isPassed && { details: String(details) }),
-    }),
-  });
+export const runPhase7aTests = (businessId: string): CaseResult[] =>
+  runCasesAtOnce(casesOf(businessId), { row: backOfficeRow });

@@ -3,7 +3,7 @@
 import { isValidMobileNumber, isValidOptionalEmail, isValidOptionalGstin } from "../../shared/phones.ts";
 import { type Customer, type CustomerInput, customerEngine } from "../../utils/customerEngine/index.ts";
 import { fixtureMobile } from "./fixtures.ts";
-import { type CaseResult, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
+import { backOfficeRow, type CaseResult, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
 const tenantA = "biz_test_p6a_alpha";
 const tenantB = "biz_test_p6a_beta";
@@ -324,15 +324,4 @@ export const phase6aCases: readonly SuiteCase[] = [
   },
 ];
 
-export const runPhase6aTests = (): CaseResult[] =>
-  runCasesAtOnce(phase6aCases, {
-    row: ({ id, name, category, passed, ms, message = "", details }) => ({
-      id,
-      name,
-      category,
-      status: passed ? "PASSED" : "FAILED",
-      durationMs: passed ? Math.round(ms) : 2,
-      message,
-      ...(typeof details === "string" && { details }),
-    }),
-  });
+export const runPhase6aTests = (): CaseResult[] => runCasesAtOnce(phase6aCases, { row: backOfficeRow });

@@ -2,17 +2,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { type ExpenseTotalsInput, expenseEngine as expenses } from "../expenses/index.ts";
 import { supplierEngine } from "../parties/index.ts";
-import { expect, runCases, type SuiteCase } from "./runCases.ts";
-
-export interface Phase9aResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  message: string;
-  details?: string;
-}
+import { backOfficeRow, type CaseResult, expect, runCases, type SuiteCase } from "./runCases.ts";
 
 const actor = { userId: "usr_phase9a_tester", userName: "Phase 9A Tester", role: "CLIENT_ADMIN" };
 const otherShop = "biz_demo_sweets";
@@ -287,15 +277,5 @@ const casesOf = (businessId: string): SuiteCase[] => {
   ];
 };
 
-export const runPhase9aTests = (businessId = "biz_delhi_retail_01"): Promise<Phase9aResult[]> =>
-  runCases(casesOf(businessId), {
-    row: ({ id, name, category, passed: isPassed, message = "", details, ms }) => ({
-      id,
-      name,
-      category,
-      status: isPassed ? "PASSED" : "FAILED",
-      durationMs: isPassed ? Math.round(ms) : 2,
-      message,
-      ...(isPassed && { details: String(details) }),
-    }),
-  });
+export const runPhase9aTests = (businessId = "biz_delhi_retail_01"): Promise<CaseResult[]> =>
+  runCases(casesOf(businessId), { row: backOfficeRow });

@@ -4,7 +4,7 @@ import { type Product, productCatalogEngine } from "../../utils/productCatalogEn
 import { type Supplier, supplierEngine } from "../parties/index.ts";
 import { type PurchaseLineInput, purchaseEngine as purchases } from "../purchases/index.ts";
 import { fixtureMobile } from "./fixtures.ts";
-import { type CaseResult, runCases, type SuiteCase } from "./runCases.ts";
+import { backOfficeRow, type CaseResult, runCases, type SuiteCase } from "./runCases.ts";
 
 const otherShop = "biz_apex_pharma_02";
 const actor = { userId: "usr_phase8a_tester", userName: "Phase 8A Tester", role: "CLIENT_ADMIN" };
@@ -251,15 +251,5 @@ export function runPhase8aTests(businessId = "biz_delhi_retail_01"): Promise<Cas
   const [supplier] = supplierEngine.querySuppliers({ businessId, limit: 10 }).suppliers;
   const { products } = productCatalogEngine.searchProducts({ businessId, limit: 10 });
   // A business that lacks them lets the cases fail one by one, each with what it missed.
-  return runCases(casesOf({ businessId, supplier: supplier as Supplier, products }), {
-    row: ({ id, name, category, passed: isPassed, message = "", details, ms }) => ({
-      id,
-      name,
-      category,
-      status: isPassed ? "PASSED" : "FAILED",
-      durationMs: isPassed ? Math.round(ms) : 2,
-      message,
-      ...(isPassed && { details: String(details) }),
-    }),
-  });
+  return runCases(casesOf({ businessId, supplier: supplier as Supplier, products }), { row: backOfficeRow });
 }

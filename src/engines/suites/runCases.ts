@@ -51,6 +51,17 @@ export interface CaseResult {
   details?: string;
 }
 
+/** As four suites of the back office write it: no details of a failed case, which always took two milliseconds. */
+export const backOfficeRow = ({ id, name, category, passed, ms, message = "", details }: Verdict): CaseResult => ({
+  id,
+  name,
+  category,
+  status: passed ? "PASSED" : "FAILED",
+  durationMs: passed ? Math.round(ms) : 2,
+  message,
+  ...(typeof details === "string" && { details }),
+});
+
 interface RunOptions<Row> {
   /** The row that the suite reports for a verdict. */
   row(verdict: Verdict): Row;
