@@ -65,25 +65,26 @@ export function analyzeProfitability(businessId: string, period: ReportPeriod | 
       const quantity = line.quantity || 1;
       const cost = costOf(sale, line);
       const key = line.productId || productName;
-      const row =
-        productRows.find(key) ??
-        productRows.begin(key, {
-          productId: line.productId || "PROD-GEN",
-          productName,
-          sku: line.sku || product?.sku || "SKU-GEN",
-          categoryName,
-          unitsSold: 0,
-          revenue: 0,
-          tax: 0,
-          cogs: 0,
-          discountGiven: 0,
-        });
-      let category = categoryRows.find(categoryName);
-      if (!category) {
-        const categoryId = categoryName.toLowerCase().replace(/\s+/g, "-");
-        category = { categoryId, categoryName, itemCount: 0, unitsSold: 0, revenue: 0, tax: 0, cogs: 0 };
-        categoryRows.begin(categoryName, category);
-      }
+      const row = productRows.row(key, () => ({
+        productId: line.productId || "PROD-GEN",
+        productName,
+        sku: line.sku || product?.sku || "SKU-GEN",
+        categoryName,
+        unitsSold: 0,
+        revenue: 0,
+        tax: 0,
+        cogs: 0,
+        discountGiven: 0,
+      }));
+      const category = categoryRows.row(categoryName, () => ({
+        categoryId: categoryName.toLowerCase().replace(/\s+/g, "-"),
+        categoryName,
+        itemCount: 0,
+        unitsSold: 0,
+        revenue: 0,
+        tax: 0,
+        cogs: 0,
+      }));
       if (row.unitsSold === 0) category.itemCount++;
       for (const one of [row, category]) {
         one.unitsSold += quantity;

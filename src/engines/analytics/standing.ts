@@ -182,15 +182,13 @@ export function analyzePayables(businessId: string) {
   for (const payable of open) {
     const { outstandingAmount: owed, supplierId = "SUPP-GEN" } = payable;
     const age = ageOf(payable);
-    const creditor =
-      creditors.find(supplierId) ??
-      creditors.begin(supplierId, {
-        supplierId,
-        supplierName: payable.supplierName || "General Supplier",
-        outstandingPayable: 0,
-        creditDays: payable.creditDays || 30,
-        overdueAmount: 0,
-      });
+    const creditor = creditors.row(supplierId, () => ({
+      supplierId,
+      supplierName: payable.supplierName || "General Supplier",
+      outstandingPayable: 0,
+      creditDays: payable.creditDays || 30,
+      overdueAmount: 0,
+    }));
     creditor.outstandingPayable += owed;
     if (age <= 0) {
       sums.currentAmount += owed;

@@ -47,15 +47,13 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
   for (const voucher of kept) {
     const { grossAmount, taxAmount, grandTotal, paidAmount, outstandingAmount, expenseDate: date, payee } = voucher;
     const id = voucher.categoryId || "UNCATEGORIZED";
-    const category =
-      categories.find(id) ??
-      categories.begin(id, {
-        categoryId: id,
-        categoryName: voucher.categoryName || "General Expenses",
-        categoryCode: id,
-        ...sums,
-      });
-    const day = days.find(date) ?? days.begin(date, { date, paidAmount: 0, outstandingAmount: 0, ...sums });
+    const category = categories.row(id, () => ({
+      categoryId: id,
+      categoryName: voucher.categoryName || "General Expenses",
+      categoryCode: id,
+      ...sums,
+    }));
+    const day = days.row(date, () => ({ date, paidAmount: 0, outstandingAmount: 0, ...sums }));
     for (const row of [category, day]) {
       row.expenseCount++;
       row.grossAmount += grossAmount;
@@ -63,17 +61,15 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
       row.grandTotal += grandTotal;
     }
     const payeeName = payee?.payeeName || "Direct Vendor";
-    const payeeRow =
-      payees.find(payeeName) ??
-      payees.begin(payeeName, {
-        payeeId: payee?.payeeId,
-        payeeName,
-        companyName: payee?.companyName,
-        expenseCount: 0,
-        grandTotal: 0,
-        paidAmount: 0,
-        outstandingAmount: 0,
-      });
+    const payeeRow = payees.row(payeeName, () => ({
+      payeeId: payee?.payeeId,
+      payeeName,
+      companyName: payee?.companyName,
+      expenseCount: 0,
+      grandTotal: 0,
+      paidAmount: 0,
+      outstandingAmount: 0,
+    }));
     payeeRow.expenseCount++;
     payeeRow.grandTotal += grandTotal;
     for (const row of [day, payeeRow]) {

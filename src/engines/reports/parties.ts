@@ -32,7 +32,7 @@ interface Trade {
 }
 
 function add(trades: Tally<Trade>, partyId: string, value: number, paid: number, day: string, bills = 1): void {
-  const trade = trades.find(partyId) ?? trades.begin(partyId, { bills: 0, value: 0, paid: 0, lastDay: "" });
+  const trade = trades.row(partyId, () => ({ ...noTrade }));
   trade.bills += bills;
   trade.value += value;
   trade.paid += paid;
@@ -151,16 +151,14 @@ export function buildReceivablesAgingReport(businessId: string, role = "CLIENT_A
     oldestInvoiceDays: number;
   }>();
   for (const { customerId, customerName, customerCode, outstandingAmount, daysOverdue } of open) {
-    const debtor =
-      debtors.find(customerId) ??
-      debtors.begin(customerId, {
-        customerId,
-        customerName,
-        customerCode,
-        totalOutstanding: 0,
-        overdueAmount: 0,
-        oldestInvoiceDays: 0,
-      });
+    const debtor = debtors.row(customerId, () => ({
+      customerId,
+      customerName,
+      customerCode,
+      totalOutstanding: 0,
+      overdueAmount: 0,
+      oldestInvoiceDays: 0,
+    }));
     debtor.totalOutstanding += outstandingAmount;
     if (daysOverdue > 0) debtor.overdueAmount += outstandingAmount;
     debtor.oldestInvoiceDays = Math.max(debtor.oldestInvoiceDays, daysOverdue);
@@ -213,9 +211,13 @@ export function buildPayablesAgingReport(businessId: string, role = "CLIENT_ADMI
     else if (late <= 60) buckets.bucket31_60 += outstandingAmount;
     else if (late <= 90) buckets.bucket61_90 += outstandingAmount;
     else buckets.bucket90_plus += outstandingAmount;
-    const creditor =
-      owed.find(supplierId) ??
-      owed.begin(supplierId, { supplierId, supplierName, supplierCode, totalOutstanding: 0, creditDays });
+    const creditor = owed.row(supplierId, () => ({
+      supplierId,
+      supplierName,
+      supplierCode,
+      totalOutstanding: 0,
+      creditDays,
+    }));
     creditor.totalOutstanding += outstandingAmount;
   }
   rounded(buckets);

@@ -84,20 +84,18 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
     for (const line of purchase.items) {
       if (productId && line.productId !== productId) continue;
       quantity += line.quantity || 0;
-      const row =
-        products.find(line.productId) ??
-        products.begin(line.productId, {
-          productId: line.productId,
-          productName: line.productName,
-          sku: line.sku || "N/A",
-          categoryName: line.categoryName || "General",
-          unit: line.unit || "PCS",
-          quantityPurchased: 0,
-          grossPurchase: 0,
-          discount: 0,
-          tax: 0,
-          netPurchase: 0,
-        });
+      const row = products.row(line.productId, () => ({
+        productId: line.productId,
+        productName: line.productName,
+        sku: line.sku || "N/A",
+        categoryName: line.categoryName || "General",
+        unit: line.unit || "PCS",
+        quantityPurchased: 0,
+        grossPurchase: 0,
+        discount: 0,
+        tax: 0,
+        netPurchase: 0,
+      }));
       row.quantityPurchased += line.quantity || 0;
       row.grossPurchase += (line.quantity || 0) * line.unitCost;
       row.discount += line.discountAmount || 0;
@@ -108,19 +106,17 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
 
     const date = dayOfPurchase(purchase);
     const { supplierId: id, supplierCode, supplierName, companyName = "", mobile, gstin = "" } = purchase.supplier;
-    const day = days.find(date) ?? days.begin(date, { date, quantityPurchased: 0, ...nothing });
-    const supplier =
-      suppliers.find(id) ??
-      suppliers.begin(id, {
-        supplierId: id,
-        supplierCode,
-        supplierName,
-        companyName,
-        mobile,
-        gstin,
-        totalQuantity: 0,
-        ...nothing,
-      });
+    const day = days.row(date, () => ({ date, quantityPurchased: 0, ...nothing }));
+    const supplier = suppliers.row(id, () => ({
+      supplierId: id,
+      supplierCode,
+      supplierName,
+      companyName,
+      mobile,
+      gstin,
+      totalQuantity: 0,
+      ...nothing,
+    }));
     day.quantityPurchased += quantity;
     supplier.totalQuantity += quantity;
     for (const row of [day, supplier]) {

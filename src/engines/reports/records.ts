@@ -341,8 +341,13 @@ export class Tally<Row extends object> {
     return this.rows.get(key);
   }
 
-  begin(key: string, row: Row): Row {
-    this.rows.set(key, row);
+  /** The row of this key; the first time it begins as given. */
+  row(key: string, begin: () => Row): Row {
+    let row = this.rows.get(key);
+    if (!row) {
+      row = begin();
+      this.rows.set(key, row);
+    }
     return row;
   }
 

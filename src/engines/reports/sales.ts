@@ -1,6 +1,7 @@
 import { toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import type { SaleLine, SalesInvoice } from "../sales/index.ts";
+import type { ShopSale } from "../account/sales.ts";
+import type { SaleLine, SalePayment, SalesInvoice } from "../sales/index.ts";
 import { assertReportPermission } from "./access.ts";
 import { localDays } from "./periods.ts";
 import {
@@ -16,7 +17,7 @@ import {
   Tally,
 } from "./records.ts";
 
-/** What a day and a customer add up alike. */
+/** What the whole report, a day and a customer add up alike. */
 interface BillSums {
   invoiceCount: number;
   grossSales: number;
@@ -26,7 +27,7 @@ interface BillSums {
   paid: number;
   outstanding: number;
 }
-const nothing: BillSums = {
+const noBills: BillSums = {
   invoiceCount: 0,
   grossSales: 0,
   discount: 0,
@@ -53,150 +54,203 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "sales.report.view");
   const period = periodOf(filter);
   const kept = salesIn(filter.businessId, period).filter(asked(filter));
-  const summary = {
-    invoiceCount: sumOf(kept, ({ billCount = 1 }) => billCount),
-    totalQuantitySold: 0,
-    grossSales: 0,
-    totalDiscount: 0,
-    taxableAmount: 0,
-    taxAmount: 0,
-    cgstAmount: 0,
-    sgstAmount: 0,
-    igstAmount: 0,
-    netSales: 0,
-    /** Of the net sales what was given back for bills of days before: dashboard and closing show it as money going out. */
-    givenBack: 0,
-    roundOff: 0,
-    paidAmount: 0,
-    outstandingAmount: 0,
-    averageInvoiceValue: 0,
-    cashSales: 0,
-    upiSales: 0,
-    bankSales: 0,
-    cardSales: 0,
-    creditSales: 0,
-  };
+  const whole = { ...noBills };
+  const taxes = { ...noTax };
+  let roundOff = 0;
+  let givenBack = 0;
+  let totalQuantitySold = 0;
   const dates = new Tally<BillSums & { date: string; quantitySold: number }>();
   const customers = new Tally<BillSums & CustomerNames & { totalQuantity: number }>();
-  const products = new Tally<ProductSums & ProductNames>();
-  const methods = new Tally<{ paymentMethod: string; transactionCount: number; totalAmount: number }>();
-  const rates = new Tally<TaxSums & { gstRate: number | undefined }>();
-  const categories = { itemCount: 0, ...noGoods };
+  const goods = new GoodsSold(filter.productId);
+  const payments = new PaymentsTaken();
   const dayOf = localDays();
 
   for (const invoice of kept) {
-    const { summary: sums, customerSnapshot: customer, payments = [] } = invoice;
     const money = moneyOf(invoice);
-    let paid = 0;
-    for (const { amount } of money) paid += amount || 0;
-    const netSales = sums?.netPayable || 0;
-    const credit = payments.filter(({ method }) => method === "STORE_CREDIT");
-    // Cash of a bill that is corrected after the drawer was emptied does not move: what it lacks there, nobody owes.
-    const isOnlyCredit = invoice.isLateChange || invoice.isPaidOut;
-    const outstanding = isOnlyCredit ? sumOf(credit, ({ amount }) => amount) : Math.max(0, netSales - paid);
-
-    let quantity = 0;
-    for (const line of invoice.items) {
-      if (filter.productId && line.productId !== filter.productId) continue;
-      const goods = goodsOf(line);
-      const gstRate = line.taxConfig?.gstRate || 0;
-      const taxed = rates.find(String(gstRate)) ?? rates.begin(String(gstRate), { gstRate, ...noTax });
-      const { cgstAmount = 0, sgstAmount = 0, igstAmount = 0 } = line.taxDetails ?? {};
-      taxed.taxableAmount += goods.taxableAmount;
-      taxed.cgst += cgstAmount;
-      taxed.sgst += sgstAmount;
-      taxed.igst += igstAmount;
-      taxed.tax += goods.tax;
-      quantity += goods.quantitySold;
-      add(products.find(line.productId) ?? products.begin(line.productId, { ...namesOf(line), ...noGoods }), goods);
-      add(categories, goods);
-      categories.itemCount++;
-    }
-
-    if (invoice.isLateChange && invoice.items.length === 0) {
-      // Corrections at the counter name no goods: their tax stands by itself.
-      const later = rates.find("later") ?? rates.begin("later", { gstRate: undefined, ...noTax });
-      later.taxableAmount += sums?.taxableSubtotal || 0;
-      later.cgst += sums?.totalCgst || 0;
-      later.sgst += sums?.totalSgst || 0;
-      later.tax += sums?.totalTax || 0;
-    }
-    summary.totalQuantitySold += quantity;
-    summary.grossSales += sums?.subtotal || 0;
-    summary.totalDiscount += sums?.totalDiscount || 0;
-    summary.taxableAmount += sums?.taxableSubtotal || 0;
-    summary.taxAmount += sums?.totalTax || 0;
-    summary.cgstAmount += sums?.totalCgst || 0;
-    summary.sgstAmount += sums?.totalSgst || 0;
-    summary.igstAmount += sums?.totalIgst || 0;
-    summary.roundOff += sums?.roundingAdjustment || 0;
-    summary.netSales += netSales;
-    if (invoice.isLateChange && !invoice.isOwnDay) summary.givenBack += Math.max(0, 0 - netSales);
-    summary.paidAmount += paid;
-    summary.outstandingAmount += outstanding;
+    const credit = creditOf(invoice);
+    payments.count(money);
+    payments.count(credit);
+    const quantity = goods.count(invoice);
+    totalQuantitySold += quantity;
+    addTaxes(taxes, taxesOf(invoice));
+    roundOff += invoice.summary?.roundingAdjustment || 0;
 
     const date = dayOf(invoice.createdAt);
-    const day = dates.find(date) ?? dates.begin(date, { date, quantitySold: 0, ...nothing });
-    const customerId = customer?.customerId || "WALK_IN";
-    const buyer =
-      customers.find(customerId) ??
-      customers.begin(customerId, {
-        customerId,
-        customerCode: customer?.customerCode || "WALK-IN",
-        customerName: customer?.customerName || "Walk-in Customer",
-        mobile: customer?.mobile ?? "",
-        totalQuantity: 0,
-        ...nothing,
-      });
+    const day = dates.row(date, () => ({ date, quantitySold: 0, ...noBills }));
+    const buyer = customers.row(invoice.customerSnapshot?.customerId || "WALK_IN", () => ({
+      ...buyerOf(invoice),
+      totalQuantity: 0,
+      ...noBills,
+    }));
     day.quantitySold += quantity;
     buyer.totalQuantity += quantity;
-    for (const row of [day, buyer]) {
-      row.invoiceCount += invoice.billCount ?? 1;
-      row.grossSales += sums?.subtotal || 0;
-      row.discount += sums?.totalDiscount || 0;
-      row.tax += sums?.totalTax || 0;
-      row.netSales += netSales;
-      row.paid += paid;
-      row.outstanding += outstanding;
-    }
-
-    for (const { method, amount } of credit.length > 0 ? [...money, ...credit] : money) {
-      const total = totalOf[method.toUpperCase()];
-      if (total) summary[total] += amount || 0;
-      const row =
-        methods.find(method) ?? methods.begin(method, { paymentMethod: method, transactionCount: 0, totalAmount: 0 });
-      row.transactionCount++;
-      row.totalAmount += amount || 0;
-    }
+    const bill = sumsOf(invoice, money, credit);
+    for (const row of [whole, day, buyer]) addBill(row, bill);
+    if (invoice.isLateChange && !invoice.isOwnDay) givenBack += Math.max(0, 0 - bill.netSales);
   }
 
-  rounded(summary);
-  summary.averageInvoiceValue = summary.invoiceCount > 0 ? roundPaise(summary.netSales / summary.invoiceCount) : 0;
-  const byNetSales = (a: { netSales: number }, b: { netSales: number }) => b.netSales - a.netSales;
-  const general = { categoryId: "General", categoryName: "General", ...rounded(categories) };
+  const summary = rounded({
+    invoiceCount: whole.invoiceCount,
+    totalQuantitySold,
+    grossSales: whole.grossSales,
+    totalDiscount: whole.discount,
+    taxableAmount: taxes.taxableAmount,
+    taxAmount: taxes.tax,
+    cgstAmount: taxes.cgst,
+    sgstAmount: taxes.sgst,
+    igstAmount: taxes.igst,
+    netSales: whole.netSales,
+    /** Of the net sales what was given back for bills of days before: dashboard and closing show it as money going out. */
+    givenBack,
+    roundOff,
+    paidAmount: whole.paid,
+    outstandingAmount: whole.outstanding,
+    averageInvoiceValue: whole.invoiceCount > 0 ? roundPaise(whole.netSales) / whole.invoiceCount : 0,
+    ...payments.totals,
+  });
   return {
     period,
     summary,
     byDate: dates.list().sort(newestDayFirst),
     byCustomer: customers.list().sort(byNetSales),
-    byProduct: products
-      .list()
-      .map((row) => ({
-        ...row,
-        averageSellingPrice: row.quantitySold ? roundPaise(row.netSales / row.quantitySold) : 0,
-      }))
-      .sort(byNetSales),
-    byCategory: categories.itemCount
-      ? [{ ...general, percentageOfTotal: percentOf(categories.netSales, summary.netSales) }]
-      : [],
+    byProduct: goods.byProduct(),
+    byCategory: goods.byCategory(summary.netSales),
     /** What was collected for the government, for bills of every book. */
-    byGstRate: rates.list().sort((a, b) => (a.gstRate ?? 100) - (b.gstRate ?? 100)),
-    byPaymentMethod: methods
-      .list()
-      .map((row) => ({ ...row, percentageOfTotal: percentOf(row.totalAmount, summary.netSales) }))
-      .sort((a, b) => b.totalAmount - a.totalAmount),
+    byGstRate: goods.byGstRate(),
+    byPaymentMethod: payments.byMethod(summary.netSales),
     recentInvoices: kept.slice(0, 15).map(billRow),
   };
+}
+
+const byNetSales = (a: { netSales: number }, b: { netSales: number }): number => b.netSales - a.netSales;
+
+type Paid = readonly Pick<SalePayment, "method" | "amount">[];
+
+const creditOf = ({ payments = [] }: SalesInvoice): Paid => payments.filter(({ method }) => method === "STORE_CREDIT");
+
+function sumsOf(invoice: ShopSale, money: Paid, credit: Paid): BillSums {
+  const { summary, billCount = 1, isLateChange, isPaidOut } = invoice;
+  let paid = 0;
+  for (const { amount } of money) paid += amount || 0;
+  const netSales = summary?.netPayable || 0;
+  // Cash of a bill that is corrected after the drawer was emptied does not move: what it lacks there, nobody owes.
+  const isOnlyCredit = isLateChange || isPaidOut;
+  return {
+    invoiceCount: billCount,
+    grossSales: summary?.subtotal || 0,
+    discount: summary?.totalDiscount || 0,
+    tax: summary?.totalTax || 0,
+    netSales,
+    paid,
+    outstanding: isOnlyCredit ? sumOf(credit, ({ amount }) => amount) : Math.max(0, netSales - paid),
+  };
+}
+
+function addBill(row: BillSums, bill: BillSums): void {
+  row.invoiceCount += bill.invoiceCount;
+  row.grossSales += bill.grossSales;
+  row.discount += bill.discount;
+  row.tax += bill.tax;
+  row.netSales += bill.netSales;
+  row.paid += bill.paid;
+  row.outstanding += bill.outstanding;
+}
+
+const taxesOf = ({ summary }: SalesInvoice): TaxSums => ({
+  taxableAmount: summary?.taxableSubtotal || 0,
+  cgst: summary?.totalCgst || 0,
+  sgst: summary?.totalSgst || 0,
+  igst: summary?.totalIgst || 0,
+  tax: summary?.totalTax || 0,
+});
+
+function addTaxes(row: TaxSums, taxes: TaxSums): void {
+  row.taxableAmount += taxes.taxableAmount;
+  row.cgst += taxes.cgst;
+  row.sgst += taxes.sgst;
+  row.igst += taxes.igst;
+  row.tax += taxes.tax;
+}
+
+/** The lines of the bills: by product, by category and by the rate at which they were taxed. */
+class GoodsSold {
+  private readonly products = new Tally<ProductSums & ProductNames>();
+  private readonly rates = new Tally<TaxSums & { gstRate: number | undefined }>();
+  private readonly all = { itemCount: 0, ...noGoods };
+
+  constructor(private readonly productId: string | undefined) {}
+
+  /** Answers how many pieces of the asked goods the bill has. */
+  count(invoice: ShopSale): number {
+    let quantity = 0;
+    for (const line of invoice.items) {
+      if (this.productId && line.productId !== this.productId) continue;
+      const goods = goodsOf(line);
+      const gstRate = line.taxConfig?.gstRate || 0;
+      const { cgstAmount = 0, sgstAmount = 0, igstAmount = 0 } = line.taxDetails ?? {};
+      const { taxableAmount, tax } = goods;
+      addTaxes(
+        this.rates.row(String(gstRate), () => ({ gstRate, ...noTax })),
+        { taxableAmount, cgst: cgstAmount, sgst: sgstAmount, igst: igstAmount, tax },
+      );
+      addGoods(
+        this.products.row(line.productId, () => ({ ...namesOf(line), ...noGoods })),
+        goods,
+      );
+      addGoods(this.all, goods);
+      this.all.itemCount++;
+      quantity += goods.quantitySold;
+    }
+    if (invoice.isLateChange && invoice.items.length === 0) {
+      // Corrections at the counter name no goods: their tax stands by itself.
+      const later = this.rates.row("later", () => ({ gstRate: undefined, ...noTax }));
+      addTaxes(later, taxesOf(invoice));
+    }
+    return quantity;
+  }
+
+  byProduct() {
+    const averageOf = ({ quantitySold, netSales }: ProductSums) =>
+      quantitySold ? roundPaise(netSales / quantitySold) : 0;
+    return this.products
+      .list()
+      .map((row) => ({ ...row, averageSellingPrice: averageOf(row) }))
+      .sort(byNetSales);
+  }
+
+  byCategory(netSales: number) {
+    if (this.all.itemCount === 0) return [];
+    const sums = rounded(this.all);
+    const percentageOfTotal = percentOf(sums.netSales, netSales);
+    return [{ categoryId: "General", categoryName: "General", ...sums, percentageOfTotal }];
+  }
+
+  byGstRate() {
+    return this.rates.list().sort((a, b) => (a.gstRate ?? 100) - (b.gstRate ?? 100));
+  }
+}
+
+/** How the bills were paid, credit included. */
+class PaymentsTaken {
+  readonly totals = { cashSales: 0, upiSales: 0, bankSales: 0, cardSales: 0, creditSales: 0 };
+  private readonly methods = new Tally<{ paymentMethod: string; transactionCount: number; totalAmount: number }>();
+
+  count(payments: Paid): void {
+    for (const { method, amount } of payments) {
+      const total = totalOf[method.toUpperCase()];
+      if (total) this.totals[total] += amount || 0;
+      const row = this.methods.row(method, () => ({ paymentMethod: method, transactionCount: 0, totalAmount: 0 }));
+      row.transactionCount++;
+      row.totalAmount += amount || 0;
+    }
+  }
+
+  byMethod(netSales: number) {
+    return this.methods
+      .list()
+      .map((row) => ({ ...row, percentageOfTotal: percentOf(row.totalAmount, netSales) }))
+      .sort((a, b) => b.totalAmount - a.totalAmount);
+  }
 }
 
 /** The bills that the same report counts, newest first; for one product only those that have it. */
@@ -207,9 +261,7 @@ export function salesBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): readon
   return productId ? kept.filter(({ items }) => items.some((line) => line.productId === productId)) : kept;
 }
 
-const totalOf: Readonly<
-  Record<string, "cashSales" | "upiSales" | "bankSales" | "cardSales" | "creditSales" | undefined>
-> = {
+const totalOf: Readonly<Record<string, keyof PaymentsTaken["totals"] | undefined>> = {
   CASH: "cashSales",
   UPI: "upiSales",
   BANK: "bankSales",
@@ -241,6 +293,13 @@ const billRow = (invoice: SalesInvoice) => {
     paymentMethod: payments.map(({ method }) => method).join(", "),
   };
 };
+
+const buyerOf = ({ customerSnapshot: customer }: SalesInvoice): CustomerNames => ({
+  customerId: customer?.customerId || "WALK_IN",
+  customerCode: customer?.customerCode || "WALK-IN",
+  customerName: customer?.customerName || "Walk-in Customer",
+  mobile: customer?.mobile ?? "",
+});
 
 interface CustomerNames {
   customerId: string;
@@ -292,7 +351,7 @@ function goodsOf(line: SaleLine): ProductSums {
   return { quantitySold, grossSales, discount, taxableAmount, tax, netSales };
 }
 
-function add(row: ProductSums, goods: ProductSums): void {
+function addGoods(row: ProductSums, goods: ProductSums): void {
   row.quantitySold += goods.quantitySold;
   row.grossSales += goods.grossSales;
   row.discount += goods.discount;

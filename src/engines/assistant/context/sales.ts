@@ -23,7 +23,7 @@ function soldIn(businessId: string, period: DateRange) {
   for (const sale of salesIn(businessId, period)) {
     totalInvoices += sale.billCount ?? 1;
     visitLines(sale, (productId, name, quantity, unit, paid) => {
-      const row = products.find(productId) ?? products.begin(productId, { name, revenue: 0, unitsSold: 0, unit });
+      const row = products.row(productId, () => ({ name, revenue: 0, unitsSold: 0, unit }));
       row.revenue += paid || 0;
       row.unitsSold += quantity || 1;
     });
