@@ -118,7 +118,12 @@ export function taxByLine(lines: readonly BilledLine[], gstTotal: number, isInPr
   const last = known.findLastIndex((weight) => weight > 0);
   if (last >= 0) taxes[last] = roundPaise(taxes[last]! + gstTotal - taxes.reduce((all, tax) => all + tax, 0));
 
-  // From the lowest rate on, each line gets what it adds to the halves of the tax so far.
+  const halves = halvesByLine(lines, taxes, gstTotal);
+  return taxes.map((tax, at) => ({ tax, ...halves[at]! }));
+}
+
+/** From the lowest rate on, each line gets what it adds to the halves of the tax so far. */
+export function halvesByLine(lines: readonly BilledLine[], taxes: readonly number[], gstTotal: number): GstHalves[] {
   const whole = gstHalves(gstTotal);
   const halfOf = whole.cgstAmount < whole.sgstAmount ? Math.floor : Math.ceil;
   const halves = taxes.map((): GstHalves => noTax);
@@ -130,7 +135,7 @@ export function taxByLine(lines: readonly BilledLine[], gstTotal: number, isInPr
     const cgstAmount = (halfOf(paise / 2) - before) / 100;
     halves[at] = { cgstAmount, sgstAmount: roundPaise(taxes[at]! - cgstAmount) };
   }
-  return taxes.map((tax, at) => ({ tax, ...halves[at]! }));
+  return halves;
 }
 
 export interface GstHalves {

@@ -247,9 +247,12 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       money(method, sum);
     },
     async () => {
-      const { amount: sum, method, pieces } = await sellOnline(pc.till, shop, dice, productId.Tel!);
-      notes.goods.Tel!.pieces -= pieces;
-      money(method, sum);
+      const { id, amount: sales, method, pieces } = await sellOnline(pc.till, shop, dice, productId.Tel!);
+      if (!sales) return;
+      const paid = { cash: method === "CASH" ? sales : 0, upi: method === "UPI" ? sales : 0 };
+      const sums = { ...blankDay(), sales, cost: roundPaise(notes.goods.Tel!.cost * pieces), ...paid };
+      notes.sold.set(id, { day: todayKey(), sums, lines: [["Tel", pieces]], credit: ["Ravi", 0] });
+      count(id, 1);
     },
     () => {
       const sum = amount();

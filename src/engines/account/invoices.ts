@@ -1,4 +1,4 @@
-/** Tax invoices of the back office as the counter's day counts them: each sale on its day, each void on the day of the void. */
+/** Tax invoices of the back office, and paid online orders, as the counter's day counts them: each sale on its day, each void on the day of the void. */
 
 import { toLocalDateKey } from "../../shared/days.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
@@ -73,9 +73,9 @@ class Invoices {
       id: inCash[0]?.id ?? id,
       createdAt,
       purpose: "SALE",
-      label: "Tax invoice",
-      text: paper?.invoiceNumber ?? "",
-      customerName: paper?.customerSnapshot?.customerName ?? "",
+      label: paper ? "Tax invoice" : "Online order",
+      text: paper?.invoiceNumber ?? money[0]?.reference ?? "",
+      customerName: paper?.customerSnapshot?.customerName ?? money[0]?.partyName ?? "",
       cash,
       upi: roundPaise(all - cash),
       sale: {

@@ -15,11 +15,11 @@ import type { PurchaseFinancialMovement, PurchaseInvoice } from "../purchases/ty
 import { backOfficeSales } from "./invoices.ts";
 
 const outsideOf = oncePerVersion((movement: FinancialMovement): OutsideMoney => {
-  const { purpose, direction } = movement;
-  if (purpose) return { ...asOutside(movement, `OTHER_${direction}`), label: purpose };
+  const { purpose, direction, saleId } = movement;
+  if (purpose && !saleId) return { ...asOutside(movement, `OTHER_${direction}`), label: purpose };
   if (movement.supplierId) return asOutside(movement, "PURCHASE");
   const isVoucher = movement.expenseId || movement.id.startsWith("fin_mvt_exp");
-  return asOutside(movement, movement.saleId ? "SALE" : isVoucher ? "EXPENSE" : "COLLECTION");
+  return asOutside(movement, saleId ? "SALE" : isVoucher ? "EXPENSE" : "COLLECTION");
 });
 
 /** People know a purchase by whom it was bought from. */

@@ -170,8 +170,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       note(pc.till.restaurant.recordOnlinePlatformOrder(shop, order).id, { sales: price, cost: 10, paid: {} });
     },
     async () => {
-      const { amount: sum, method } = await sellOnline(pc.till, shop, dice, productId);
-      money(method, sum);
+      const { id, amount: sales, method, pieces } = await sellOnline(pc.till, shop, dice, productId);
+      if (sales) note(id, { sales, cost: 60 * pieces, paid: { [method]: sales } });
     },
     ...Array(8).fill(serve),
     ...Array(3).fill(sell),

@@ -117,5 +117,5 @@ export async function sellOnline(till: Till, shop: string, { pick }: ReturnType<
   const done = await till.onlineStoreEngine.updateOnlineOrderStatus(shop, orderId, status, owner, method);
   if (!done.success) throw new Error(done.error);
   const isSold = status === "COMPLETED";
-  return { method, amount: isSold ? pricingSnapshot.grandTotal : 0, pieces: isSold ? 2 : 0 };
+  return { id: orderId, method, amount: isSold ? pricingSnapshot.grandTotal : 0, pieces: isSold ? 2 : 0 };
 }

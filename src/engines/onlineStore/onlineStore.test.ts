@@ -10,6 +10,7 @@ import { productCatalogEngine as catalog, type Product } from "../../utils/produ
 import "../account/money.ts";
 import { onShelf, openShelf } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
+import { buildSalesReport } from "../reports/index.ts";
 import {
   onlineStoreEngine as engine,
   type FulfillmentMode,
@@ -230,6 +231,12 @@ test("an order keeps its price, goes its way once, and its cash reaches the draw
   expect(await move("COMPLETED")).toMatchObject({ order: { paymentStatus: "PAID" } });
   expect(await move("CANCELLED")).toMatchObject({ error: "Cannot transition order out of COMPLETED state." });
   expect([stock(), counter.getSummary(businessId).netCashBalance]).toEqual([7, 1020]);
+  // From then on it is a sale like any other, with its tax.
+  expect(counter.getSummary(businessId)).toMatchObject({ todaySales: 1020, todayGst: 48.57, invoiceCount: 1 });
+  expect(buildSalesReport({ businessId, preset: "TODAY" })).toMatchObject({
+    summary: { netSales: 1020, cashSales: 1020 },
+    byGstRate: [{ gstRate: 5, taxableAmount: 971.43, cgst: 24.29, sgst: 24.28 }],
+  });
   expect(engine.getOnlineStoreAnalytics(businessId, shop.storeId)).toMatchObject({
     totalOrders: 1,
     totalOnlineRevenue: 1020,

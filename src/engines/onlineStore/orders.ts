@@ -10,10 +10,11 @@ import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
-import { financialEngine, moveMoney } from "../../utils/financialEngine/index.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { sendWhatsAppMessage } from "../../utils/whatsappBusiness/messages.ts";
 import { productOfItem } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
+import { bookSale } from "./bookSale.ts";
 import { logStoreAudit, orders } from "./books.ts";
 import { calculateStorefrontCart } from "./cart.ts";
 import { findGood, inCatalogueUnits, locationOf } from "./catalogue.ts";
@@ -284,7 +285,7 @@ function setStatus(
     ...(isPaidNow && { paymentStatus: "PAID", paidBy }),
     updatedAt: nowIso(),
   };
-  if (isPaidNow) receiveMoney(order, paidBy, actor);
+  if (isPaidNow) bookSale(order, paidBy, actor);
   orders.advance(businessId, replaced(orders.read(businessId), before, order));
   logStoreAudit(
     businessId,
@@ -309,21 +310,6 @@ function assertThere({ businessId, branchId, items }: OnlineOrder): void {
       throw new Refused("STOCK", `Insufficient stock for "${productName}". ${missing}`);
     }
   }
-}
-
-/** Money of an order, where drawer, closing and reports find it. */
-export function receiveMoney(order: OnlineOrder, method: PaidBy | "BANK_TRANSFER", actor: StoreActor): void {
-  const { businessId, orderId, orderNumber, customerName, pricingSnapshot } = order;
-  if (pricingSnapshot.grandTotal <= 0) return;
-  moveMoney(businessId, {
-    purpose: "Online order",
-    amount: pricingSnapshot.grandTotal,
-    method,
-    paymentId: orderId,
-    partyName: customerName,
-    reference: orderNumber,
-    actor,
-  });
 }
 
 export function getOnlineStoreAnalytics(businessId: string, storeId: string): OnlineStoreAnalytics {

@@ -5,8 +5,9 @@ import { replaced } from "../../shared/lists.ts";
 import { refused } from "../../shared/refused.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { hmacHex, isSameText } from "../../utils/hmac.ts";
+import { bookSale } from "./bookSale.ts";
 import { logStoreAudit, orders } from "./books.ts";
-import { getOnlineOrderById, receiveMoney } from "./orders.ts";
+import { getOnlineOrderById } from "./orders.ts";
 import type { OrderOutcome, PaymentEvent } from "./types.ts";
 
 /** Drawn anew at each load: no secret ships with the page, and no gateway of the world signs with this one. */
@@ -36,7 +37,7 @@ function capture({ businessId, orderId, amount, status, paymentId }: PaymentEven
   if (status !== "captured") return { success: true, order: before };
 
   const order = { ...before, paymentStatus: "PAID", paymentReference: paymentId, updatedAt: nowIso() } as const;
-  receiveMoney(order, "BANK_TRANSFER", gateway);
+  bookSale(order, "BANK_TRANSFER", gateway);
   orders.advance(businessId, replaced(orders.read(businessId), before, order));
   const what = `Payment webhook captured ₹${amount} for order ${order.orderNumber}. Ref: ${paymentId}`;
   logStoreAudit(businessId, order.storeId, "WEBHOOK_RECEIVED", what, gateway);

@@ -8,6 +8,7 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
 import type { CounterFlow, CounterMovement } from "../account/counterMoney.ts";
 import { isDrawersOwn } from "../account/money.ts";
+import { salesOnline } from "../account/onlineSales.ts";
 import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
 import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { shopMoney } from "../account/tableMoney.ts";
@@ -111,12 +112,15 @@ const both = oncePerVersion((sales: readonly ShopSale[]) =>
   oncePerVersion((others: readonly ShopSale[]): readonly ShopSale[] => [...sales, ...others].sort(newestFirst)),
 );
 
-/** Of the back office and of the counter, with what was voided or corrected on a later day; newest first. */
+const joined = (sales: readonly ShopSale[], others: readonly ShopSale[]): readonly ShopSale[] =>
+  sales.length === 0 ? others : others.length === 0 ? sales : both(sales)(others);
+
+/**
+ * Of the back office, the online store and the counter, with what was voided or corrected on a later day; newest first.
+ */
 export function countedSales(businessId: string): readonly ShopSale[] {
   const office = standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId));
-  const counter = salesOfCounter(businessId);
-  if (office.length === 0 || counter.length === 0) return office.length === 0 ? counter : office;
-  return both(office)(counter);
+  return joined(joined(office, salesOnline(businessId)), salesOfCounter(businessId));
 }
 
 /** In the order of the list, so that a period is found without a look at the whole year. */
@@ -281,9 +285,9 @@ export function flowsOf(businessId: string): (movement: MoneyMovement) => MoneyF
   return (movement) => {
     if ("flow" in movement) return movement.flow;
     if ("purchaseId" in movement) return "PURCHASE";
+    if (movement.saleId) return "SALE";
     if (movement.purpose) return `OTHER_${movement.direction}`;
     if (movement.supplierId) return "PURCHASE";
-    if ("saleId" in movement && movement.saleId) return "SALE";
     return expenses.has(movement.paymentId ?? "") ? "EXPENSE" : "COLLECTION";
   };
 }

@@ -12,6 +12,8 @@ export interface MoneyMove {
   method: "CASH" | "UPI" | "CARD" | "BANK_TRANSFER";
   /** The record behind it, such as the instalment or the online order. */
   paymentId: string;
+  /** Where it paid for a sale that the revenue has as well. */
+  saleId?: string;
   /** Who gave it or got it. */
   partyName: string;
   /** The number on its paper. */
@@ -42,13 +44,14 @@ type Moved = Omit<MoneyMove, "purpose" | "description"> & { description: string 
 function writeDown(
   businessId: string,
   kind: { purpose: string } | { supplierId: string },
-  { amount, method, paymentId, partyName, reference, description, actor }: Moved,
+  { amount, method, paymentId, saleId, partyName, reference, description, actor }: Moved,
 ): FinancialMovement {
   const movement: FinancialMovement = {
     id: newId("fin_mvt", 5),
     businessId,
     ...kind,
     paymentId,
+    ...(saleId && { saleId }),
     partyName,
     accountType: accountOfMethod(method),
     direction: amount > 0 ? "IN" : "OUT",

@@ -103,7 +103,7 @@ function StoreConsole({ store, stores, actor, onChoose, onCreate, onShow }: Stor
         ["Customers", totals.uniqueCustomers],
         ["Delivery / Pickup", `${totals.deliveryOrders} / ${totals.pickupOrders}`],
       ]}
-      note="Store abhi sirf isi device par khulta hai, internet par nahi. Order se stock aur galla badalta hai; GST bill aur munafe ki report mein woh nahi jaata."
+      note="Store abhi sirf isi device par khulta hai, internet par nahi. Paisa milte hi order bikri, munafe aur GST ki report mein aata hai; uska GST bill nahi banta."
       tools={
         <>
           {stores.length > 1 && (

@@ -1,0 +1,121 @@
+/** Paid orders of the online store as the reports read every sale. They write no tax invoice. */
+import { type BilledLine, gstHalves, halvesByLine } from "../../shared/bill.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
+import { orders } from "../onlineStore/books.ts";
+import type { OnlineOrder } from "../onlineStore/types.ts";
+import type { SaleLine } from "../sales/types.ts";
+import type { ShopLine, ShopSale } from "./sales.ts";
+
+const saleOf = ({ createdAt }: RevenueEntry, order: OnlineOrder): ShopSale => {
+  const { orderId, orderNumber, businessId, customerId, customerName, customerPhone, pricingSnapshot } = order;
+  const { subtotal, taxTotal, grandTotal } = pricingSnapshot;
+  const { cgstAmount, sgstAmount } = gstHalves(taxTotal);
+  return {
+    id: orderId,
+    saleId: orderId,
+    businessId,
+    invoiceNumber: orderNumber,
+    invoiceDate: createdAt,
+    dueDate: createdAt,
+    createdAt,
+    businessSnapshot: { businessId, businessName: "" },
+    customerSnapshot: { customerId, customerName, customerCode: "", mobile: customerPhone, isWalkIn: false },
+    items: linesOf(order),
+    status: "ISSUED",
+    createdByUserId: "",
+    createdByUserName: "",
+    summary: {
+      subtotal,
+      itemDiscountsTotal: 0,
+      cartDiscountType: "FIXED",
+      cartDiscountValue: 0,
+      cartDiscountAmount: 0,
+      totalDiscount: 0,
+      taxableSubtotal: roundPaise(grandTotal - taxTotal),
+      totalCgst: cgstAmount,
+      totalSgst: sgstAmount,
+      totalIgst: 0,
+      totalTax: taxTotal,
+      grossTotal: grandTotal,
+      enableRounding: false,
+      roundingAdjustment: 0,
+      netPayable: grandTotal,
+    },
+    payments: [{ method: order.paidBy ?? "BANK_TRANSFER", amount: grandTotal }],
+  };
+};
+
+function linesOf({ orderId, items, pricingSnapshot }: OnlineOrder): ShopLine[] {
+  const { deliveryFee, taxTotal } = pricingSnapshot;
+  const rated = items.map(
+    ({ unitPrice: price, quantity, taxRate: gstRate }): BilledLine => ({ price, quantity, gstRate }),
+  );
+  const halves = halvesByLine(
+    rated,
+    items.map(({ taxAmount }) => taxAmount),
+    taxTotal,
+  );
+  const line = (
+    id: string,
+    given: Omit<ShopLine, "id" | "mrp" | "discountType" | "discountValue" | "discountAmount">,
+  ) => ({
+    id,
+    ...given,
+    mrp: given.unitPrice,
+    discountType: "FIXED" as const,
+    discountValue: 0,
+    discountAmount: 0,
+  });
+  const goods = items.map((item, at) =>
+    line(`${orderId} ${at}`, {
+      productId: item.productId,
+      productName: item.productName,
+      sku: item.sku,
+      unitCode: item.unit,
+      quantity: item.quantity,
+      unitPrice: item.unitPrice,
+      taxConfig: { gstRate: item.taxRate } as SaleLine["taxConfig"],
+      taxDetails: {
+        taxableAmount: roundPaise(item.lineTotal - item.taxAmount),
+        totalTaxAmount: item.taxAmount,
+        ...halves[at],
+        igstAmount: 0,
+      } as SaleLine["taxDetails"],
+      itemSubtotal: item.lineSubtotal,
+      itemNetTotal: item.lineTotal,
+    }),
+  );
+  if (!deliveryFee) return goods;
+  const delivery = line(`${orderId} delivery`, {
+    productId: "delivery",
+    productName: "Delivery",
+    sku: "",
+    unitCode: "",
+    // It is no piece that was sold.
+    quantity: 0,
+    unitPrice: deliveryFee,
+    taxConfig: {} as SaleLine["taxConfig"],
+    taxDetails: { taxableAmount: deliveryFee, totalTaxAmount: 0 } as SaleLine["taxDetails"],
+    itemSubtotal: deliveryFee,
+    itemNetTotal: deliveryFee,
+    cost: 0,
+  });
+  return [...goods, delivery];
+}
+
+const paidOrders = oncePerVersion((known: readonly OnlineOrder[]) =>
+  oncePerVersion((entries: readonly RevenueEntry[]): readonly ShopSale[] => {
+    if (known.length === 0) return [];
+    const byId = new Map(known.map((order) => [order.orderId, order]));
+    return entries.flatMap((entry) => {
+      const order = byId.get(entry.saleId);
+      return order ? saleOf(entry, order) : [];
+    });
+  }),
+);
+
+/** Each on the day on which it was paid. */
+export const salesOnline = (businessId: string): readonly ShopSale[] =>
+  paidOrders(orders.read(businessId))(financialEngine.getRevenueEntries(businessId));

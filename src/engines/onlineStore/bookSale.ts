@@ -1,0 +1,48 @@
+/** An order is a sale once it is paid: its money, its tax and what its goods had cost stand where those of every sale do. */
+import { gstHalves } from "../../shared/bill.ts";
+import { nowIso } from "../../shared/clock.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { financialEngine, moveMoney } from "../../utils/financialEngine/index.ts";
+import { salesEngine } from "../sales/index.ts";
+import { inCatalogueUnits } from "./catalogue.ts";
+import type { OnlineOrder, PaidBy, StoreActor } from "./types.ts";
+
+export function bookSale(order: OnlineOrder, method: PaidBy | "BANK_TRANSFER", actor: StoreActor): void {
+  const { businessId, orderId, orderNumber, customerName, items, pricingSnapshot } = order;
+  const { grandTotal, taxTotal } = pricingSnapshot;
+  if (grandTotal <= 0) return;
+  moveMoney(businessId, {
+    purpose: "Online order",
+    amount: grandTotal,
+    method,
+    paymentId: orderId,
+    saleId: orderId,
+    partyName: customerName,
+    reference: orderNumber,
+    actor,
+  });
+  financialEngine.recordRevenueEntry({
+    businessId,
+    saleId: orderId,
+    invoiceId: orderId,
+    saleDate: nowIso(),
+    grossAmount: grandTotal,
+    taxableAmount: roundPaise(grandTotal - taxTotal),
+    ...gstHalves(taxTotal),
+    igstAmount: 0,
+    createdByUserId: actor.id,
+  });
+  salesEngine.recordCogsEntries({
+    businessId,
+    saleId: orderId,
+    items: items.map(({ productId, productName, sku, quantity, unitPrice, unit }, at) => ({
+      id: `${orderId} ${at}`,
+      productId,
+      productName,
+      sku,
+      quantity: inCatalogueUnits(businessId, productId, quantity, unit),
+      unitPrice,
+    })),
+    inventoryMovementMap: {},
+  });
+}
