@@ -15,6 +15,7 @@ import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { type Form, useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { cuisinesIn } from "./cuisines.ts";
 import { FieldGroup, SaveNotice } from "./OutletForm.tsx";
 import styles from "./outlet.module.css";
@@ -75,6 +76,8 @@ export default function PartnerOnboardingWizard({ profile, actor, onComplete, on
   };
   const next = async (event: FormEvent) => {
     event.preventDefault();
+    // The next step's key comes under the finger, and the last one sends the application.
+    restSpot();
     const saveStep = stepSaves[step];
     if (step === 9) {
       const submit = () => restaurantEngine.submitRestaurantForApproval(profile.id, profile.businessId, actor);
