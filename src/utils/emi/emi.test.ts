@@ -184,8 +184,9 @@ function ledgerOf(contract: EmiContract) {
       const gap = Math.max(0, payable - parts.reduce((sum, { base }) => sum + base, 0));
       return open().reduce((sum, part) => sum + Math.max(0, part.base + fineOf(part, now, withFine) - part.paid), gap);
     },
-    pay(amount: number, now: number, withFine: boolean) {
-      const reached = open();
+    /** The one that was chosen is paid first, then the oldest. */
+    pay(amount: number, now: number, withFine: boolean, chosen: number) {
+      const reached = [parts[chosen - 1]!, ...open().filter((part) => part !== parts[chosen - 1])];
       for (const part of reached) {
         if (amount <= 0) break;
         part.fine = fineOf(part, now, withFine);
@@ -226,10 +227,9 @@ test("2,000 plans paid in parts, early, late and at once are right to the paisa 
       const applyLateFine = upTo(1) === 1;
       const owed = ledger.owed(now, applyLateFine);
       const amount = turn > 60 ? owed : pick([owed, 1 + upTo(owed - 1), Math.min(owed, 50_000)])!;
-      const next = ledger.open().length;
-      const number = contract.installments.length - next + 1;
+      const number = pick(contract.installments.filter(({ status }) => status !== "PAID"))!.installmentNumber;
       contract = pay(contract, number, amount / 100, now, { applyLateFine }).contract;
-      ledger.pay(amount, now, applyLateFine);
+      ledger.pay(amount, now, applyLateFine, number);
       const seen = refreshed(contract, now);
       const where = `seed ${seed}, plan ${plan}, turn ${turn}`;
       expect([seen.totalPaid, seen.remainingBalance], where).toEqual([ledger.paid() / 100, ledger.balance() / 100]);
