@@ -56,7 +56,7 @@ export function AttributionTab({ windowDays, touch }: AttributionTabProps) {
           ]}
         />
       ) : (
-        <p>
+        <p className={styles.hint}>
           No active campaign attribution stored in current session. Visit the site with{" "}
           <code>?utm_source=test&utm_campaign=diwali2026&ref=partner_123</code> to trigger attribution.
         </p>
