@@ -3,6 +3,7 @@ import { apiUrl } from "../../utils/apiAddress.ts";
 
 const call = company.primaryPhoneDisplay && ` or call ${company.primaryPhoneDisplay}`;
 const notSent = `Submission failed. Please try again${call}.`;
+const longestMs = 30_000;
 /** Said where nobody could call back. */
 export const notAPhone = "Enter a valid 10-digit Mobile Number.";
 
@@ -16,6 +17,7 @@ export async function sendLead(lead: object, refused: string): Promise<string | 
       method: "POST",
       headers: { "Content-Type": "application/json" },
       body: JSON.stringify(lead),
+      signal: AbortSignal.timeout(longestMs),
     });
     // A hotel's or a train's own sign-in page answers everything with "200 OK".
     const answer = await response.json().catch(() => undefined);
