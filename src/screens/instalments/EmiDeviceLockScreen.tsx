@@ -11,6 +11,7 @@ import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
+import { restSpot } from "../../ui/kit/layers/restSpot.ts";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import { DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
@@ -50,7 +51,9 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
   const { show, close, on } = useLayers(contracts);
   const names = { shopName: shop.businessName || "Quenvo Mobile World", shopPhone: shop.ownerMobile || "" };
 
-  const unlock = (contract: EmiContract) =>
+  const unlock = (contract: EmiContract) => {
+    // Its key says "Lock" a moment later.
+    restSpot();
     void unlocking.save(async () => {
       const answer = await unlockAndSave(businessId, contract.id, "Manual Dukandaar Unlock");
       if (!answer.success) return toast.error(answer.message);
@@ -58,6 +61,7 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
       toast.success(answer.isOnServer ? `${done}. Normal usage restored.` : done);
       return close("preview");
     });
+  };
   const collect = (contract: EmiContract, installmentId = nextOf(contract)?.id) =>
     installmentId ? show({ is: "collect", id: contract.id, installmentId }) : toast.info("Koi baaki kisht nahi mili.");
   const tools: DeviceTools = {

@@ -195,7 +195,7 @@ function StoreHead({ store, businessId }: { store: OnlineStore; businessId: stri
         <div>
           <h1>{storeName}</h1>
           <p>
-            {[place, readablePhone(contactPhone), isOpenToday ? `${openTime} – ${closeTime}` : "Aaj band"]
+            {[place, readablePhone(contactPhone), isOpenToday ? `${openTime} – ${closeTime}` : "Abhi band"]
               .filter(Boolean)
               .map((fact) => (
                 <span key={fact}>{fact}</span>

@@ -16,6 +16,7 @@ import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import type { ViewActor } from "../../../ui/page/view.ts";
 import styles from "./admin.module.css";
 import { BranchField } from "./BranchField.tsx";
@@ -97,7 +98,11 @@ export function SettingsTab({ store, actor }: { store: OnlineStore; actor: ViewA
     const change = () => engine.updateOnlineStore(businessId, storeId, changesOf(form.values, store), who);
     if (await save(change)) say.success("Store ki settings save ho gayi");
   };
-  const setStatus = (next: StoreStatus) => engine.setOnlineStoreStatus(businessId, storeId, next, who);
+  const setStatus = (next: StoreStatus) => {
+    // The second tap would open again what the first has paused.
+    restSpot();
+    engine.setOnlineStoreStatus(businessId, storeId, next, who);
+  };
   const isActive = status === "ACTIVE";
   return (
     <Sheet>
@@ -155,7 +160,7 @@ export function SettingsTab({ store, actor }: { store: OnlineStore; actor: ViewA
         <div className={formStyles.pair}>
           <TextInput label="Khulta hai" type="time" {...form.field("openTime")} />
           <TextInput label="Band hota hai" type="time" {...form.field("closeTime")} />
-          <SwitchField framed label="Aaj khula hai" {...form.tick("isOpenToday")} />
+          <SwitchField framed label="Store khula hai" {...form.tick("isOpenToday")} />
         </div>
         <SwitchField framed label="Price mein GST shamil hai" {...form.tick("taxInclusivePricing")} />
         <SwitchField
