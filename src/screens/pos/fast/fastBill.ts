@@ -166,11 +166,13 @@ const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, gst: GstS
     return { id: soldAs, name, price, quantity, unit, gstRate: isGstOn ? rateOf(line, gst) : 0 };
   });
 
-const rateOf = ({ hasOwnRate, gstRate }: FastLine, { slabPercent }: GstSettings): number =>
-  hasOwnRate ? gstRate : slabPercent;
+type Rated = Pick<FastLine, "hasOwnRate" | "gstRate">;
+type Slab = Pick<GstSettings, "slabPercent">;
+
+const rateOf = ({ hasOwnRate, gstRate }: Rated, { slabPercent }: Slab): number => (hasOwnRate ? gstRate : slabPercent);
 
 /** "GST 5%", and only "GST" for goods of several rates. */
-export function gstLabel(lines: readonly FastLine[], gst: GstSettings): string {
+export function gstLabel(lines: readonly Rated[], gst: Slab): string {
   const rates = new Set(lines.length > 0 ? lines.map((line) => rateOf(line, gst)) : [gst.slabPercent]);
   return rates.size === 1 ? `GST ${[...rates][0]}%` : "GST";
 }

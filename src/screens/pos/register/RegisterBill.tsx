@@ -12,6 +12,7 @@ import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { gstLabel } from "../fast/fastBill.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
 import type { RegisterLine } from "./registerBill.ts";
 import type { Register } from "./useRegister.ts";
@@ -114,7 +115,7 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
       />
       <SwitchField
         framed
-        label={terms.slabPercent ? `GST ${terms.slabPercent}%` : "GST"}
+        label={gstLabel(register.lines, terms)}
         checked={terms.isGstOn}
         onChange={(isGstOn) => setTerms({ isGstOn })}
       />
