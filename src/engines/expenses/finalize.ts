@@ -95,133 +95,154 @@ const ownTerms = (
     ? []
     : [{ method: paymentMethod || "CASH", amount, reference: paymentReference || `EXP_${expenseNumber}` }];
 
-function post({ known, voucher, category, payments }: Checked, request: ExpenseFinalizeRequest): ExpenseFinalizeResult {
-  const { businessId, notes } = request;
-  const actor = actorOf(request);
-  const now = nowIso();
-  const { id: expenseId, expenseNumber, title, grandTotal, paidAmount, outstandingAmount } = voucher;
-  const by = { createdAt: now, createdByUserId: actor.userId, createdByUserName: actor.userName };
-  const of = { businessId, expenseId, expenseNumber };
+/** Which voucher is posted, how it was paid, when and by whom: each record of it says so. */
+interface Posting extends Checked {
+  notes: string | undefined;
+  now: string;
+  actor: ReturnType<typeof actorOf>;
+}
+
+function post(checked: Checked, request: ExpenseFinalizeRequest): ExpenseFinalizeResult {
+  const posting: Posting = { ...checked, notes: request.notes, now: nowIso(), actor: actorOf(request) };
   const failAt = failWhereAsked(request);
-
   try {
-    return allOrNothing(() => {
-      failAt("PAYMENT");
-      const paid: ExpensePayment[] = payments.map(({ method, amount, reference }) => ({
-        id: newId("exp_pay", 5),
-        ...of,
-        amount,
-        paymentMethod: method,
-        status: "PAID",
-        referenceNumber: reference || voucher.paymentReference,
-        notes: notes || voucher.paymentNotes,
-        ...by,
-      }));
-
-      failAt("MOVEMENT");
-      const movements = paid.filter(({ paymentMethod }) => paymentMethod !== "CREDIT").map(moneyOut(voucher));
-      if (movements.length > 0) financialEngine.appendFinancialMovements(businessId, movements);
-
-      failAt("LEDGER");
-      const ledgerEntry: ExpenseLedgerEntry = {
-        id: newId("exp_ldg", 5),
-        ...of,
-        categoryId: category.id,
-        categoryName: category.name,
-        entryType: "EXPENSE_RECORD",
-        debit: grandTotal,
-        credit: 0,
-        ...taxesOf(voucher),
-        isTaxExempt: voucher.isTaxExempt,
-        description: `Expense Voucher #${expenseNumber} - ${category.name} (${title})`,
-        entryDate: voucher.expenseDate,
-        ...by,
-      };
-
-      failAt("PAYABLE");
-      const payable = outstandingAmount > 0 ? payableOf(voucher, now) : undefined;
-
-      failAt("OUTBOX");
-      const event = eventsOf(voucher);
-      const outboxEventIds = [
-        event("EXPENSE_COMPLETED", {
-          expenseNumber,
-          title,
-          grandTotal,
-          paidAmount,
-          outstandingAmount,
-          categoryName: category.name,
-        }),
-        ...(paid.length > 0
-          ? [event("EXPENSE_PAYMENT_CREATED", { paymentIds: paid.map(({ id }) => id), paidAmount })]
-          : []),
-        event("EXPENSE_LEDGER_POSTED", { ledgerEntryId: ledgerEntry.id, debit: grandTotal }),
-      ];
-
-      failAt("AUDIT");
-      const expense: ExpenseDraft = { ...voucher, status: "COMPLETED", updatedAt: now };
-      const log = audited(
-        aboutVoucher(expense),
-        actor,
-        "EXPENSE_COMPLETED",
-        `Finalized expense "${title}" (${expenseNumber}) for ₹${amountText(grandTotal)} (Paid: ₹${amountText(paidAmount)}, Balance: ₹${amountText(outstandingAmount)})`,
-      );
-      const cascadeTrace: ExpenseCascadeTrace = {
-        id: expenseId,
-        expenseId,
-        expenseNumber,
-        categoryId: category.id,
-        categoryName: category.name,
-        payeeSnapshot: voucher.payee,
-        grossAmount: voucher.grossAmount,
-        ...taxesOf(voucher),
-        roundOff: voucher.roundOff,
-        grandTotal,
-        paidAmount,
-        outstandingAmount,
-        paymentIds: paid.map(({ id }) => id),
-        financialMovementIds: movements.map(({ id }) => id),
-        expenseLedgerEntryId: ledgerEntry.id,
-        expensePayableId: payable?.id,
-        outboxEventIds,
-        auditLogId: log.id,
-        completedAt: now,
-      };
-      changeExpenses(businessId, (state) => [
-        withAudit(
-          {
-            ...state,
-            drafts: replaced(state.drafts, known, expense),
-            payments: append(state.payments, paid),
-            ledgerEntries: append(state.ledgerEntries, [ledgerEntry]),
-            payables: payable ? append(state.payables, [payable]) : state.payables,
-            traces: append(state.traces, [cascadeTrace]),
-          },
-          log,
-        ),
-        undefined,
-      ]);
-      return {
-        success: true,
-        expense,
-        payments: paid,
-        financialMovements: movements,
-        ledgerEntry,
-        payable,
-        cascadeTrace,
-      };
-    });
+    return allOrNothing(() => write(posting, failAt));
   } catch (error) {
     const text = error instanceof Error ? error.message : "";
     logExpenseAudit({
-      ...aboutVoucher(known),
+      ...aboutVoucher(posting.known),
       action: "EXPENSE_FINALIZATION_FAILED",
-      actorUserId: actor.userId,
-      actorUserName: actor.userName,
+      actorUserId: posting.actor.userId,
+      actorUserName: posting.actor.userName,
       details: `Finalization failed: ${text || "Transaction error"}. State rolled back cleanly.`,
     });
     return refused("FINALIZATION_TRANSACTION_FAILED", text || "Expense finalization failed and was rolled back.");
   }
+}
+
+type FailAt = (stage: NonNullable<ExpenseFinalizeRequest["forceFailAtStage"]>) => void;
+
+function write(posting: Posting, failAt: FailAt): ExpenseFinalizeResult {
+  const { known, voucher, category, now, actor } = posting;
+  const { businessId, id: expenseId, expenseNumber, title, grandTotal, paidAmount, outstandingAmount } = voucher;
+  failAt("PAYMENT");
+  const payments = paymentsOf(posting);
+  failAt("MOVEMENT");
+  const movements = payments.filter(({ paymentMethod }) => paymentMethod !== "CREDIT").map(moneyOut(voucher));
+  if (movements.length > 0) financialEngine.appendFinancialMovements(businessId, movements);
+  failAt("LEDGER");
+  const ledgerEntry = ledgerEntryOf(posting);
+  failAt("PAYABLE");
+  const payable = outstandingAmount > 0 ? payableOf(voucher, now) : undefined;
+  failAt("OUTBOX");
+  const outboxEventIds = recordEvents(posting, payments, ledgerEntry);
+  failAt("AUDIT");
+  const expense: ExpenseDraft = { ...voucher, status: "COMPLETED", updatedAt: now };
+  const log = audited(
+    aboutVoucher(expense),
+    actor,
+    "EXPENSE_COMPLETED",
+    `Finalized expense "${title}" (${expenseNumber}) for ₹${amountText(grandTotal)} (Paid: ₹${amountText(paidAmount)}, Balance: ₹${amountText(outstandingAmount)})`,
+  );
+
+  const cascadeTrace: ExpenseCascadeTrace = {
+    id: expenseId,
+    expenseId,
+    expenseNumber,
+    categoryId: category.id,
+    categoryName: category.name,
+    payeeSnapshot: voucher.payee,
+    grossAmount: voucher.grossAmount,
+    ...taxesOf(voucher),
+    roundOff: voucher.roundOff,
+    grandTotal,
+    paidAmount,
+    outstandingAmount,
+    paymentIds: payments.map(({ id }) => id),
+    financialMovementIds: movements.map(({ id }) => id),
+    expenseLedgerEntryId: ledgerEntry.id,
+    expensePayableId: payable?.id,
+    outboxEventIds,
+    auditLogId: log.id,
+    completedAt: now,
+  };
+  changeExpenses(businessId, (state) => [
+    withAudit(
+      {
+        ...state,
+        drafts: replaced(state.drafts, known, expense),
+        payments: append(state.payments, payments),
+        ledgerEntries: append(state.ledgerEntries, [ledgerEntry]),
+        payables: payable ? append(state.payables, [payable]) : state.payables,
+        traces: append(state.traces, [cascadeTrace]),
+      },
+      log,
+    ),
+    undefined,
+  ]);
+  return { success: true, expense, payments, financialMovements: movements, ledgerEntry, payable, cascadeTrace };
+}
+
+const madeBy = ({ now, actor }: Posting) => ({
+  createdAt: now,
+  createdByUserId: actor.userId,
+  createdByUserName: actor.userName,
+});
+
+const paymentsOf = (posting: Posting): ExpensePayment[] =>
+  posting.payments.map(({ method, amount, reference }) => ({
+    id: newId("exp_pay", 5),
+    businessId: posting.voucher.businessId,
+    expenseId: posting.voucher.id,
+    expenseNumber: posting.voucher.expenseNumber,
+    amount,
+    paymentMethod: method,
+    status: "PAID",
+    referenceNumber: reference || posting.voucher.paymentReference,
+    notes: posting.notes || posting.voucher.paymentNotes,
+    ...madeBy(posting),
+  }));
+
+function ledgerEntryOf(posting: Posting): ExpenseLedgerEntry {
+  const { voucher, category } = posting;
+  const { businessId, id: expenseId, expenseNumber, title, grandTotal, isTaxExempt, expenseDate } = voucher;
+  return {
+    id: newId("exp_ldg", 5),
+    businessId,
+    expenseId,
+    expenseNumber,
+    categoryId: category.id,
+    categoryName: category.name,
+    entryType: "EXPENSE_RECORD",
+    debit: grandTotal,
+    credit: 0,
+    ...taxesOf(voucher),
+    isTaxExempt,
+    description: `Expense Voucher #${expenseNumber} - ${category.name} (${title})`,
+    entryDate: expenseDate,
+    ...madeBy(posting),
+  };
+}
+
+/** Answers the ids of what other systems will be told. */
+function recordEvents(
+  { voucher, category }: Posting,
+  payments: readonly ExpensePayment[],
+  { id: ledgerEntryId }: ExpenseLedgerEntry,
+): string[] {
+  const { expenseNumber, title, grandTotal, paidAmount, outstandingAmount } = voucher;
+  const event = eventsOf(voucher);
+  const completed = event("EXPENSE_COMPLETED", {
+    expenseNumber,
+    title,
+    grandTotal,
+    paidAmount,
+    outstandingAmount,
+    categoryName: category.name,
+  });
+  const paymentIds = payments.map(({ id }) => id);
+  const paid = paymentIds.length > 0 ? [event("EXPENSE_PAYMENT_CREATED", { paymentIds, paidAmount })] : [];
+  return [completed, ...paid, event("EXPENSE_LEDGER_POSTED", { ledgerEntryId, debit: grandTotal })];
 }
 
 export const taxesOf = ({ taxableAmount, taxAmount, cgstAmount, sgstAmount, igstAmount }: ExpenseDraft) => ({

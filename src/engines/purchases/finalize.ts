@@ -16,6 +16,7 @@ import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import "../account/shelf.ts"; // counts what lies in the shop
+import type { PartyActor } from "../../utils/parties/types.ts";
 import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
 import { type SupplierLedgerEntry, type SupplierLedgerPosting, supplierEngine } from "../parties/index.ts";
 import { asInput, getPurchaseDraft, hasPurchasePermission, newestFirst, withPurchase } from "./drafts.ts";
@@ -179,79 +180,21 @@ function post(checked: Checked, request: PurchaseFinalizeRequest): PurchaseFinal
   }
 }
 
-function postAll(
-  { purchase, totals, paidAmount, outstandingAmount }: Checked,
-  request: PurchaseFinalizeRequest,
-): PurchaseCompleted {
+function postAll(checked: Checked, request: PurchaseFinalizeRequest): PurchaseCompleted {
+  const { purchase, totals, paidAmount, outstandingAmount } = checked;
   const { businessId, actorUserId: userId = "usr_admin", actorUserName: userName = "Admin User" } = request;
   const made = { createdAt: nowIso(), createdByUserId: userId, createdByUserName: userName };
   const reach = (stage: PurchaseFailureStage) => {
     if (request.forceFailAtStage === stage) failWith(`Simulated failure at ${stage} stage for atomic rollback test`);
   };
-  const { id: purchaseId, purchaseNumber, supplierInvoiceNumber, supplier } = purchase;
-  const { grandTotal } = totals;
 
   reach("INVOICE");
-  const purchaseInvoiceNumber = nextPurchaseInvoiceNumber(businessId);
-  const invoice: PurchaseInvoice = {
-    id: newId("pinv", 5),
-    businessId,
-    purchaseId,
-    purchaseInvoiceNumber,
-    supplierInvoiceNumber,
-    purchaseNumber,
-    invoiceDate: purchase.purchaseDate || toLocalDateKey(made.createdAt),
-    businessSnapshot: buyer(businessId, supplier.state),
-    supplierSnapshot: supplier,
-    items: totals.items,
-    subtotal: totals.subtotal,
-    totalDiscount: totals.totalDiscount,
-    taxableAmount: totals.taxableAmount,
-    cgstTotal: totals.cgstTotal,
-    sgstTotal: totals.sgstTotal,
-    igstTotal: totals.igstTotal,
-    taxTotal: totals.taxTotal,
-    roundOff: totals.roundOff,
-    grandTotal,
-    paidAmount,
-    outstandingAmount,
-    paymentTerms: purchase.paymentTerms,
-    ...made,
-  };
-
+  const invoice = invoiceOf(checked, made);
+  const { purchaseId, purchaseNumber, purchaseInvoiceNumber, supplierInvoiceNumber } = invoice;
   reach("INVENTORY");
   const inventoryMovements = takeIn(purchase, totals, made);
-
   reach("LEDGER");
-  const owe = (
-    posting: Omit<SupplierLedgerPosting, "supplierId" | "referenceId" | "entryDate">,
-  ): SupplierLedgerEntry => {
-    const entry = {
-      supplierId: supplier.supplierId,
-      referenceId: purchaseId,
-      entryDate: invoice.invoiceDate,
-      ...posting,
-    };
-    const outcome = supplierEngine.postSupplierLedgerEntry(businessId, { id: userId, name: userName }, entry);
-    return outcome.success ? outcome.entry : failWith(outcome.error);
-  };
-  const supplierLedgerEntry = owe({
-    entryType: "PURCHASE_INVOICE",
-    referenceType: "PURCHASE_INVOICE",
-    debit: 0,
-    credit: grandTotal,
-    description: `Purchase Invoice #${purchaseInvoiceNumber} (Supplier Inv: ${supplierInvoiceNumber || "N/A"})`,
-  });
-  if (paidAmount > 0) {
-    owe({
-      entryType: "SUPPLIER_PAYMENT",
-      referenceType: "SUPPLIER_PAYMENT",
-      debit: paidAmount,
-      credit: 0,
-      description: `Payment for Purchase Invoice #${purchaseInvoiceNumber}`,
-    });
-  }
-
+  const supplierLedgerEntry = postToKhata(invoice, { id: userId, name: userName });
   reach("PAYMENT");
   const given: readonly PurchasePaymentInput[] = request.payments?.length
     ? request.payments
@@ -259,7 +202,6 @@ function postAll(
   const paid = given.filter(({ amount }) => amount > 0).map((payment) => payOut(payment, invoice, made));
   const payments = paid.map(([payment]) => payment);
   const financialMovements = paid.map(([, movement]) => movement);
-
   reach("OUTBOX");
   const outboxEventIds = tellOthers(purchase, invoice);
   const trace: PurchaseCascadeTrace = {
@@ -268,7 +210,7 @@ function postAll(
     invoiceId: invoice.id,
     purchaseInvoiceNumber,
     supplierInvoiceNumber,
-    supplierSnapshot: supplier,
+    supplierSnapshot: purchase.supplier,
     inventoryMovementIds: inventoryMovements.map(({ id }) => id),
     supplierLedgerEntryId: supplierLedgerEntry.id,
     paymentIds: payments.map(({ id }) => id),
@@ -287,7 +229,7 @@ function postAll(
     notes: request.notes || purchase.notes,
     updatedAt: made.createdAt,
   };
-  const amountsText = `Total: ₹${grandTotal}, Paid: ₹${paidAmount}, Outstanding: ₹${outstandingAmount}`;
+  const amountsText = `Total: ₹${totals.grandTotal}, Paid: ₹${paidAmount}, Outstanding: ₹${outstandingAmount}`;
   const details = `Completed Purchase ${purchaseNumber} (Invoice: ${purchaseInvoiceNumber}) - ${amountsText}`;
   const log = logged(completed, { userId, userName }, "PURCHASE_COMPLETED", details);
   changePurchases(businessId, (state) => [
@@ -316,6 +258,68 @@ interface Made {
   createdAt: string;
   createdByUserId: string;
   createdByUserName: string;
+}
+
+function invoiceOf({ purchase, totals, paidAmount, outstandingAmount }: Checked, made: Made): PurchaseInvoice {
+  const { businessId, supplier } = purchase;
+  return {
+    id: newId("pinv", 5),
+    businessId,
+    purchaseId: purchase.id,
+    purchaseInvoiceNumber: nextPurchaseInvoiceNumber(businessId),
+    supplierInvoiceNumber: purchase.supplierInvoiceNumber,
+    purchaseNumber: purchase.purchaseNumber,
+    invoiceDate: purchase.purchaseDate || toLocalDateKey(made.createdAt),
+    businessSnapshot: buyer(businessId, supplier.state),
+    supplierSnapshot: supplier,
+    items: totals.items,
+    subtotal: totals.subtotal,
+    totalDiscount: totals.totalDiscount,
+    taxableAmount: totals.taxableAmount,
+    cgstTotal: totals.cgstTotal,
+    sgstTotal: totals.sgstTotal,
+    igstTotal: totals.igstTotal,
+    taxTotal: totals.taxTotal,
+    roundOff: totals.roundOff,
+    grandTotal: totals.grandTotal,
+    paidAmount,
+    outstandingAmount,
+    paymentTerms: purchase.paymentTerms,
+    ...made,
+  };
+}
+
+/** The supplier is owed the goods, less what was paid for them at once. Answers the entry of the goods. */
+function postToKhata(invoice: PurchaseInvoice, actor: PartyActor): SupplierLedgerEntry {
+  const { businessId, purchaseId, purchaseInvoiceNumber, supplierInvoiceNumber, paidAmount } = invoice;
+  const enter = (
+    posting: Pick<SupplierLedgerPosting, "entryType" | "referenceType" | "debit" | "credit" | "description">,
+  ) => {
+    const outcome = supplierEngine.postSupplierLedgerEntry(businessId, actor, {
+      supplierId: invoice.supplierSnapshot.supplierId,
+      referenceId: purchaseId,
+      entryDate: invoice.invoiceDate,
+      ...posting,
+    });
+    return outcome.success ? outcome.entry : failWith(outcome.error);
+  };
+  const goods = enter({
+    entryType: "PURCHASE_INVOICE",
+    referenceType: "PURCHASE_INVOICE",
+    debit: 0,
+    credit: invoice.grandTotal,
+    description: `Purchase Invoice #${purchaseInvoiceNumber} (Supplier Inv: ${supplierInvoiceNumber || "N/A"})`,
+  });
+  if (paidAmount > 0) {
+    enter({
+      entryType: "SUPPLIER_PAYMENT",
+      referenceType: "SUPPLIER_PAYMENT",
+      debit: paidAmount,
+      credit: 0,
+      description: `Payment for Purchase Invoice #${purchaseInvoiceNumber}`,
+    });
+  }
+  return goods;
 }
 
 function buyer(businessId: string, supplierState: string | undefined): PurchaseBusinessSnapshot {
