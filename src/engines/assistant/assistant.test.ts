@@ -10,6 +10,7 @@ import { restaurantEngine } from "../partner/index.ts";
 import { restaurantMenuEngine } from "../partnerMenu/index.ts";
 import { restaurantOrderEngine } from "../partnerOrders/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
+import { KitchenInventoryEngine } from "../rawMaterials/kitchenInventoryEngine.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { buildSalesReport } from "../reports/index.ts";
 import {
@@ -109,6 +110,8 @@ beforeAll(() => {
     purchaseAmount: 4000,
   });
 
+  const rice = { materialName: "Chawal", unit: "kg", quantity: 4, rate: 60, minAlertQty: 5, supplierName: "" };
+  KitchenInventoryEngine.recordRawMaterialPurchase(cafe, rice);
   const dal = line("Dal", 120);
   on(11, 10, 21);
   tables.sendKotToKitchen(cafe, "T1", [{ ...dal, qty: 2 }]);
@@ -190,6 +193,7 @@ test.each([
   ["kitni table bhari hain", "Currently Occupied Tables:** **1 tables**"],
   ["kitchen me kitne kot hain", "Active Kitchen KOTs in Progress:** **1 tickets**"],
   ["galla", "Cash in the Galla Now:** **₹360**"],
+  ["Show low stock ingredients", "• **Chawal**: Current Stock: **4** (Min Alert: 5)"],
   ["profit aaj ka", "Operating Profit:** **₹330**"],
 ])("the restaurant asks: %s", async (question, answer) => {
   expect((await ask(question, owner(cafe))).content).toContain(answer);
@@ -290,8 +294,9 @@ test("every question that the assistant offers reaches its topic", async () => {
 test("a follow-up stays with topic and days of the question before", async () => {
   await ask("aaj ki bikri", owner(kirana), "c1");
   expect((await ask("Which products contributed most?", owner(kirana), "c1")).periodLabel).toBe("TODAY");
-  expect((await ask("aur kal?", owner(kirana), "c1")).content).toContain("₹805");
-  expect(getStoredConversations(kirana).find(({ id }) => id === "c1")?.messages).toHaveLength(6);
+  expect((await ask("Aur munafa?", owner(kirana), "c1")).content).toContain("Operating Profit:** **₹435.5**");
+  expect((await ask("aur kal?", owner(kirana), "c1")).content).toContain("Operating Profit:** **₹5**");
+  expect(getStoredConversations(kirana).find(({ id }) => id === "c1")?.messages).toHaveLength(8);
 });
 
 test("who has no right to reports learns no turnover, however he asks", async () => {

@@ -82,7 +82,7 @@ export const asksForUnsold = (question: string): boolean => namesUnsold.test(que
 /** The first row that has a word of the question decides. What names one corner of the shop stands before the rest of it. */
 const topics = rows<AiIntent>([
   // No answer has them, and another figure would be taken for theirs.
-  ["GENERAL_BUSINESS_QUERY", "expir, एक्सपाय, refund"],
+  ["GENERAL_BUSINESS_QUERY", "expir, एक्सपाय, refund, salary due, salary baki, salary baaki, tankhwah"],
   [
     "FORECAST_QUERY",
     `${tomorrow}, forecast, projection, projected, predict, future, next month, next week, agle mahi, agle haft, andaz`,
@@ -147,7 +147,9 @@ const oftenMistyped: readonly (readonly [string, AiIntent])[] = [
 ];
 
 const goesOn = oneOf("why, more, which, who, details, aur., kyun, kyon, kaun, kis., और, क्यों, कौन");
-const samePeriod = oneOf("this period, same period, which, who, more, why, details, kaun, kis., कौन");
+const samePeriod = oneOf(
+  "^aur., ^and., ^और., this period, same period, which, who, more, why, details, kaun, kis., कौन",
+);
 
 export function classifyAiIntent(text: string, memory: AskedBefore = {}): AiClassification {
   const asked = text.toLowerCase().normalize("NFC");

@@ -10,6 +10,10 @@ export const measured = (quantity: number): number => Math.round(quantity * 1000
 
 export const sameText = (a = "", b = ""): boolean => a.trim().toLowerCase() === b.trim().toLowerCase();
 
+/** "Masale (Garam Masala)" */
+export const nameOfMaterial = ({ name, masalaName }: Pick<RawMaterial, "name" | "masalaName">): string =>
+  masalaName ? `${name} (${masalaName})` : name;
+
 export interface Delivery {
   /** The id of a material that is new with this delivery. */
   newId: string;

@@ -59,9 +59,9 @@ export default function AiCopilotScreen({ businessId, shop, actor, openView }: V
   const done = useCallback(
     (result: AiActionResult) => {
       review(undefined);
-      goTo(result, openView);
+      goTo(result, businessId, openView);
     },
-    [openView],
+    [businessId, openView],
   );
   const act = (chosen: AiActionProposal) => {
     if (chosen.confirmationRequired) {

@@ -1,4 +1,5 @@
 /** Where an action of the assistant ends: each key is a report that stands somewhere in the shop. */
+import { isRestaurant } from "../../engines/account/besideTables.ts";
 import type { AiActionResult } from "../../engines/assistant/index.ts";
 import { whatsAppChatLink } from "../../shared/phones.ts";
 import { openChat } from "../../ui/bills/useWhatsApp.ts";
@@ -22,9 +23,10 @@ const views = {
   inventory: "inventory",
 } as const;
 
-export function goTo({ targetRoute = "", details }: AiActionResult, openView: OpenView): void {
+export function goTo({ targetRoute = "", details }: AiActionResult, businessId: string, openView: OpenView): void {
   const report = reports[targetRoute];
   if (report) openView("reports", { report, period: String(details?.period ?? "").replaceAll(" ", "_") });
+  else if (targetRoute === "inventory" && isRestaurant(businessId)) openView("restaurant-menu", { tab: "KACHHA_MAAL" });
   else if (targetRoute in views) openView(views[targetRoute as keyof typeof views]);
 }
 

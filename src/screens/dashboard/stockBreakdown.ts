@@ -1,5 +1,6 @@
 /** Everything that a shop or a kitchen has on its shelves, as one list. */
 import type { RawMaterial } from "../../engines/rawMaterials/kitchenInventoryTypes.ts";
+import { nameOfMaterial } from "../../engines/rawMaterials/kitchenStockRules.ts";
 import { piecesOf, type StockState, stockStateOf } from "../../ui/shop/stockHealth.ts";
 import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import type { MenuDish } from "../../utils/restaurantOmniEngine/index.ts";
@@ -39,7 +40,7 @@ function materialRow(material: RawMaterial): StockBreakdownRow {
   const quantity = piecesOf(material);
   return {
     id: `raw_${material.id}`,
-    name: material.masalaName ? `${material.name} (${material.masalaName})` : material.name,
+    name: nameOfMaterial(material),
     category: "Raw Material (Kachha Maal)",
     qtyDisplay: String(quantity),
     unit: material.unit,

@@ -10,7 +10,8 @@ const line = ({ name, stock, minStock }: Item): string =>
 
 export function inventoryAnswer({ metrics, branchName, branchId }: AiDataContext): AiProviderReply {
   const { totalProductsCount = 0, lowStockCount = 0, ...more }: Figures<typeof inventory> = metrics;
-  const { lowStockItems = [], askedItems = [], unsoldItems } = more;
+  const { lowStockItems = [], askedItems = [], unsoldItems, hasRawMaterial } = more;
+  const valuedAt = hasRawMaterial ? "(raw material at its last rate)" : "(at selling price)";
   return {
     content: blocks(
       `📦 **Inventory Status Overview (${branchName})**`,
@@ -24,7 +25,7 @@ export function inventoryAnswer({ metrics, branchName, branchId }: AiDataContext
         : [],
       [
         figure("Total Catalog SKUs", `${totalProductsCount} items`),
-        figure("Current Inventory Valuation", rupees(more.totalInventoryValuation), "(at selling price)"),
+        figure("Current Inventory Valuation", rupees(more.totalInventoryValuation), valuedAt),
         figure("Low Stock Alert Count", `${lowStockCount} items`),
       ],
       lowStockItems.length > 0

@@ -35,6 +35,10 @@ export const onlineStore = {
   },
 } as const satisfies Group;
 
+/** Every shop's books have tables and a kitchen's register; only a restaurant has guests and a menu. */
+export const hasKitchen = (businessId: string): boolean =>
+  isRestaurant(businessId) || RestaurantOmniEngine.getMenu(businessId).length > 0;
+
 export const restaurant = {
   rights: ["sales.pos.access", "reports.view"],
   refusal: "You do not have permission to view restaurant kitchen and order data.",
@@ -48,15 +52,13 @@ export const restaurant = {
     const partner = restaurantEngine.getRestaurantByBusinessId(businessId);
     const orders = partner && restaurantOrderEngine.getRestaurantOrderStats(businessId, partner.id);
     const floor = RestaurantOmniEngine.getDashboardStats(businessId);
-    const hasFloor = isRestaurant(businessId) || RestaurantOmniEngine.getMenu(businessId).length > 0;
     return {
       restaurantName: partner?.restaurantName ?? getBusinessProfile(businessId)?.businessName,
       operationalStatus: partner?.operationalStatus ?? "OPEN",
       ordersCount: orders?.totalOrders ?? 0,
       activeOrders: orders ? orders.placedCount + orders.confirmedCount + orders.preparingCount : 0,
       completedOrders: orders?.completedCount ?? 0,
-      // Every shop's books have tables; only a restaurant has guests at them.
-      ...(hasFloor && {
+      ...(hasKitchen(businessId) && {
         tablesCount: floor.dineInTotalCount,
         occupiedTables: floor.busyTablesCount,
         activeKOTs: floor.runningKotsCount,

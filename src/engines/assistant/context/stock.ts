@@ -7,7 +7,10 @@ import { itemsByProduct } from "../../account/shelf.ts";
 import { analyzeInventory } from "../../analytics/standing.ts";
 import { inventoryEngine } from "../../inventory/index.ts";
 import { isOtherBranch, placeOf } from "../../inventory/places.ts";
+import { KitchenInventoryEngine } from "../../rawMaterials/kitchenInventoryEngine.ts";
+import { nameOfMaterial } from "../../rawMaterials/kitchenStockRules.ts";
 import { asksForUnsold } from "../intents.ts";
+import { hasKitchen } from "./channels.ts";
 import type { Group } from "./group.ts";
 import { namedIn } from "./named.ts";
 
@@ -17,12 +20,13 @@ export interface StockedItem {
   stock: number;
   /** At this many it is low. */
   minStock: number;
+  /** At which it is sold; a kitchen's raw material at which it was bought. */
   price: number;
 }
 
 const usualThreshold = 10;
 
-/** All that the shop stocks, each thing once: of the catalogue, of the counter's shelf alone, and the plates of a menu. */
+/** All that the shop stocks, each thing once: of the catalogue, of the counter's shelf alone, and of a kitchen. */
 function stockOf(businessId: string, branchId: string | undefined): StockedItem[] {
   const isElsewhere = !!branchId && isOtherBranch(businessId, branchId);
   const hasShelf = !isElsewhere && !isDemonstrationBusiness(businessId);
@@ -47,7 +51,18 @@ function stockOf(businessId: string, branchId: string | undefined): StockedItem[
       price: shelf?.sellingRate || sellingPrice || 0,
     };
   });
-  return [...goods, ...(isElsewhere ? [] : platesOf(businessId))];
+  return isElsewhere ? goods : [...goods, ...materialsOf(businessId), ...platesOf(businessId)];
+}
+
+function materialsOf(businessId: string): StockedItem[] {
+  if (!hasKitchen(businessId)) return [];
+  return KitchenInventoryEngine.getState(businessId).materials.map((material) => ({
+    id: material.id,
+    name: nameOfMaterial(material),
+    stock: material.availableQty,
+    minStock: material.minAlertQty,
+    price: material.lastRate,
+  }));
 }
 
 /** A dish shows how many plates are left from five on. */
@@ -87,6 +102,7 @@ export const inventory = {
     return {
       totalProductsCount: items.length,
       totalInventoryValuation: sumOf(items, ({ stock, price }) => Math.max(0, stock) * price),
+      hasRawMaterial: materialsOf(businessId).length > 0,
       lowStockCount: low.length,
       lowStockItems: low.slice(0, 8).map(shown),
       askedItems: namedIn(question, items).slice(0, 5).map(shown),

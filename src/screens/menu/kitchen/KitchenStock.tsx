@@ -3,13 +3,14 @@ import { PackageOpen, Plus } from "lucide-react";
 import { memo, useState } from "react";
 import { KitchenInventoryEngine, type RawMaterial } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { buyForKitchen } from "../../../engines/rawMaterials/kitchenMoney.ts";
+import { nameOfMaterial } from "../../../engines/rawMaterials/kitchenStockRules.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import styles from "./Kitchen.module.css";
-import { findMaterials, isLow, materialName, type PurchaseFields, purchaseOf } from "./materials.ts";
+import { findMaterials, isLow, type PurchaseFields, purchaseOf } from "./materials.ts";
 import { PurchaseDialog } from "./PurchaseDialog.tsx";
 import { useKitchen } from "./useKitchen.ts";
 
@@ -68,7 +69,7 @@ const MaterialCard = memo(function MaterialCard({
   businessId: string;
 }) {
   const { id, unit, availableQty, lastRate, lastSupplierName } = material;
-  const name = materialName(material);
+  const name = nameOfMaterial(material);
   const adjust = (change: number) => KitchenInventoryEngine.adjustRawMaterialStock(businessId, id, change);
   return (
     <article className={styles.material} aria-label={name} data-low={isLow(material) || undefined}>

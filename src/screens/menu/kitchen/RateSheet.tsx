@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { type KeyboardEvent, useMemo, useState } from "react";
 import { KitchenInventoryEngine } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
+import { nameOfMaterial } from "../../../engines/rawMaterials/kitchenStockRules.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
@@ -8,7 +9,6 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 import { dishCost, type MenuDish, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
-import { materialName } from "./materials.ts";
 import styles from "./RateSheet.module.css";
 import { dishRates, materialRates, type TypedRates } from "./rates.ts";
 import { useKitchen } from "./useKitchen.ts";
@@ -32,7 +32,7 @@ export default function RateSheet({ businessId, menu, say, onClose }: RateSheetP
     () => menu.filter(({ name, category }) => `${name}\n${category}`.toLowerCase().includes(text)),
     [menu, text],
   );
-  const shownMaterials = materials.filter((material) => materialName(material).toLowerCase().includes(text));
+  const shownMaterials = materials.filter((material) => nameOfMaterial(material).toLowerCase().includes(text));
 
   const changed = menu.flatMap((dish) => {
     const changes = dishes[dish.id] && dishRates(dish, dishes[dish.id]!);
@@ -93,10 +93,10 @@ export default function RateSheet({ businessId, menu, say, onClose }: RateSheetP
           <VirtualList items={shownMaterials} keyOf={({ id }) => id} rowHeight={56} label="Raw material rates">
             {(material) => (
               <div className={styles.row} data-page="materials">
-                <RowName name={materialName(material)} line={`per ${material.unit}`} />
+                <RowName name={nameOfMaterial(material)} line={`per ${material.unit}`} />
                 <MoneyField
                   prefix={null}
-                  ariaLabel={`Rate of ${materialName(material)}`}
+                  ariaLabel={`Rate of ${nameOfMaterial(material)}`}
                   value={rates[material.id] ?? String(material.lastRate)}
                   onChange={(rate) => setRates((old) => ({ ...old, [material.id]: rate }))}
                 />

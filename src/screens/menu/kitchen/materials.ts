@@ -3,10 +3,6 @@ import type { RawMaterial, RawMaterialPurchaseInput } from "../../../engines/raw
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { parseAmount, roundPaise } from "../../../shared/money.ts";
 
-/** "Masale (Garam Masala)" */
-export const materialName = ({ name, masalaName }: Pick<RawMaterial, "name" | "masalaName">): string =>
-  masalaName ? `${name} (${masalaName})` : name;
-
 export const isLow = ({ availableQty, minAlertQty }: RawMaterial): boolean => availableQty <= minAlertQty;
 
 export function findMaterials(materials: readonly RawMaterial[], search: string): readonly RawMaterial[] {
