@@ -56,16 +56,22 @@ export default defineConfig({
             { name: "front", test: websiteScreens, priority: 2.5 },
             { name: "page", test: /src[\\/]screens[\\/]shell[\\/]openShop\.tsx/, priority: 2 },
             { name: "shell", test: /src[\\/]screens[\\/]shell[\\/](Routes|MerchantGate)\.tsx/, priority: 1 },
-            // A kirana's first view leaves the tables out.
-            { name: "home", test: /src[\\/]screens[\\/]dashboard[\\/]shop[\\/]ShopDashboard\.tsx/, priority: 0.5 },
+            // A kirana's first view leaves the tables out. So does its first bill: what both print and ask for stands here.
+            {
+              name: "home",
+              test: /src[\\/](screens[\\/]dashboard[\\/]shop[\\/]ShopDashboard|ui[\\/]kit[\\/]fields[\\/]MoneyField|utils[\\/](printing[\\/]shopCopy|restaurantOmniEngine[\\/]paidBy))\.tsx?/,
+              priority: 0.5,
+            },
             {
               name: "evening",
               test: /src[\\/]screens[\\/]dashboard[\\/]restaurant[\\/]RestaurantDashboard\.tsx/,
               priority: 0.4,
             },
+            // The first bill, and what a counter opens after it.
+            { name: "bill", test: /src[\\/]screens[\\/]pos[\\/](SalesPos|quick[\\/]QuickBillingPos)\.tsx/, priority: 0.3 },
             {
               name: "next",
-              test: /src[\\/]screens[\\/](dashboard[\\/]DashboardLayers|pos[\\/](SalesPos|quick[\\/]QuickBillingPos)|shell[\\/](header[\\/]CommandPalette|sidebar[\\/]MenuDrawer))\.tsx/,
+              test: /src[\\/]screens[\\/](dashboard[\\/]DashboardLayers|shell[\\/](header[\\/]CommandPalette|sidebar[\\/]MenuDrawer))\.tsx/,
               priority: 0.2,
             },
             // What the dashboard fetches once it stands: each file more costs a slow processor ten milliseconds.

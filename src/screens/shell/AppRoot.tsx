@@ -1,5 +1,5 @@
 /** The page's root: the choices that every screen reads, and the screen that the address asks for. */
-import { useEffect } from "react";
+import { useEffect, useLayoutEffect } from "react";
 import { FetchedScreen, fetchScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { isMerchantAppPath } from "../../ui/page/paths.ts";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
@@ -12,7 +12,8 @@ const loadRoutes = () => import("./Routes.tsx");
 
 export function AppRoot() {
   const path = usePath();
-  useEffect(() => void loadThemeConfig(), []);
+  // Before the page is measured and painted, which would be done twice.
+  useLayoutEffect(() => void loadThemeConfig(), []);
   useEffect(() => {
     if (path) document.title = "Quenvo Rezu";
   }, [path]);

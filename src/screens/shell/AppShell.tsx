@@ -1,5 +1,5 @@
 /** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
-import { type CSSProperties, useEffect, useMemo, useState } from "react";
+import { type CSSProperties, useLayoutEffect, useMemo, useState } from "react";
 import { sellsOnInstalments, wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
 import { demoShop } from "../../shared/demonstration.ts";
 import { splitPlace } from "../../shared/views.ts";
@@ -103,7 +103,7 @@ export default function AppShell({
     [isRestaurant, industry, person, t],
   );
   const [zoomPercent, setZoomPercent] = useState(100);
-  useEffect(() => {
+  useLayoutEffect(() => {
     const { style } = document.documentElement;
     style.setProperty("--page-zoom", String(zoomPercent / 100));
     return () => void style.removeProperty("--page-zoom");

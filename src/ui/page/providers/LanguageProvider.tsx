@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { safeStorage } from "../../../utils/safeStorage.ts";
 import { isLanguageCode, type LanguageCode, translate } from "../../kit/hooks/translations.ts";
 import { LanguageContext } from "../../kit/hooks/useLanguage.ts";
@@ -11,7 +11,8 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
     return isLanguageCode(stored) ? stored : "en";
   });
 
-  useEffect(() => {
+  // Whatever is set on the document itself styles the whole page anew, unless it stands before the page is measured.
+  useLayoutEffect(() => {
     safeStorage.setItem(LANGUAGE_STORAGE_KEY, language);
     const page = document.documentElement;
     page.setAttribute("data-zr-lang", language);
