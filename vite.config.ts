@@ -68,7 +68,11 @@ export default defineConfig({
               priority: 0.4,
             },
             // The first bill, and what a counter opens after it.
-            { name: "bill", test: /src[\\/]screens[\\/]pos[\\/](SalesPos|quick[\\/]QuickBillingPos)\.tsx/, priority: 0.3 },
+            {
+              name: "bill",
+              test: /src[\\/]screens[\\/]pos[\\/](SalesPos|quick[\\/]QuickBillingPos)\.tsx/,
+              priority: 0.3,
+            },
             {
               name: "next",
               test: /src[\\/]screens[\\/](dashboard[\\/]DashboardLayers|shell[\\/](header[\\/]CommandPalette|sidebar[\\/]MenuDrawer))\.tsx/,

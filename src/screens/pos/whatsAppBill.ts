@@ -11,9 +11,13 @@ import { readableCode } from "../../utils/printing/receiptFacts.ts";
 const route = "/api/tenants/whatsapp/send-bill";
 
 /** To who gave a mobile, if the shop has that switched on; without the shop's own WhatsApp nothing opens. */
-export async function sendByItself({ route, body, phone }: WhatsAppMessage, billId: string): Promise<void> {
-  if (!hasTenDigits(phone)) return;
-  await callServer(route, { body: { ...body, isAutomatic: true, messageKey: `bill ${billId}` } });
+export async function sendByItself(
+  bill: PrintableBill & { id: string },
+  message: () => WhatsAppMessage,
+): Promise<void> {
+  if (!hasTenDigits(bill.customerPhone)) return;
+  const { route, body } = message();
+  await callServer(route, { body: { ...body, isAutomatic: true, messageKey: `bill ${bill.id}` } });
 }
 
 const linesOf = (businessId: string, bill: PrintableBill) =>

@@ -5,6 +5,12 @@ import { awaitInstallOffer } from "../../ui/page/usePwaInstallPrompt.ts";
 import { beginningThere, openDocuments } from "../../utils/documents/index.ts";
 import { AppRoot, canOpenEarly, prepareScreen } from "./AppRoot.tsx";
 
+/**
+ * The rupee and the lights of stock and tables come with the styles. Taken up only when the first of them is shown, they
+ * would have the whole page measured again, just when the first bill opens.
+ */
+const takeUpSigns = () => void document.fonts.load('1em "Plus Jakarta Sans"', "₹🟢").catch(() => undefined);
+
 /** Before the page's own notice, which blames the internet. */
 const longestOpeningMs = 8000;
 const booksAreLate =
@@ -18,7 +24,7 @@ export async function openShop(root: HTMLElement): Promise<void> {
   // A bill can be begun while the bills of years are still being read, if the first screen can wait for them as well.
   const isReady = beginningThere.then(() => canOpenEarly(location.pathname)).catch(() => false);
   const mayBegin = isReady.then((isEarly) => (isEarly ? undefined : areOpen));
-  await Promise.all([Promise.race([areOpen, mayBegin]), prepareScreen(location.pathname)]);
+  await Promise.all([Promise.race([areOpen, mayBegin]), prepareScreen(location.pathname).then(takeUpSigns)]);
   createRoot(root).render(
     <StrictMode>
       <AppRoot />

@@ -1,5 +1,10 @@
-/** Everything the merchant's screens need around them: widget styles, theme, light or dark, the toaster. */
+/**
+ * Everything the merchant's screens need around them: widget styles, theme, light or dark, the toaster. Also the styles of
+ * widgets that come later: with each new sheet that has layers the browser loads its fonts anew and measures the whole page.
+ */
 import "@mantine/core/styles.layer.css";
+import "@mantine/dates/styles.layer.css";
+import "@mantine/charts/styles.layer.css";
 import "./mantine.css";
 import { MantineProvider } from "@mantine/core";
 import type { ReactNode } from "react";

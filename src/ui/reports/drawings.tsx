@@ -1,5 +1,4 @@
 /** What the charts of a report draw. Their library is larger than the rest of a report, so `charts.tsx` fetches it. */
-import "@mantine/charts/styles.layer.css";
 import { AreaChart, BarChart, BarsList } from "@mantine/charts";
 import { compactRupees, formatInr } from "../../shared/money.ts";
 import { useNarrow } from "../kit/hooks/useNarrow.ts";

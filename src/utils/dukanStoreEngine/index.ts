@@ -10,6 +10,7 @@ import {
   getKhataHolders,
   khataBalanceOf,
   khataWithoutBill,
+  previewQuickBill,
   softDeleteQuickBill,
   unvoidQuickBill,
   updateQuickBill,
@@ -77,6 +78,7 @@ export const DukanStoreEngine = {
   getDashboardSummary: (tenantId?: string) => getSummary(tenantId),
 
   addQuickBill,
+  previewQuickBill,
   updateQuickBill,
   voidQuickBill,
   unvoidQuickBill,

@@ -18,6 +18,7 @@ import { ItemsPanel } from "./ItemsPanel.tsx";
 import { RecentBills, type RecentBillsProps } from "./RecentBills.tsx";
 import { SavedKeys } from "./SavedKeys.tsx";
 import { type FastBill, useFastBill } from "./useFastBill.ts";
+import { useRehearsal } from "./useRehearsal.tsx";
 
 export interface FastTouchPosProps {
   businessId: string;
@@ -45,6 +46,8 @@ export function FastTouchPos(props: FastTouchPosProps) {
     },
   };
 
+  const rehearsal = useRehearsal(businessId, fast, ways);
+
   return (
     <div className={styles.screen} data-narrow={isNarrow || undefined}>
       <div className={styles.left}>
@@ -65,6 +68,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
           <BillPanel fast={fast} {...ways} />
         </aside>
       )}
+      {rehearsal}
       {newItem !== undefined && (
         <NewItemDialog
           {...newItem}

@@ -77,7 +77,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     if (!saved?.isStored) return undefined;
     const where = [labelOf(latest.current), latest.current.mode].filter(Boolean).join(" · ");
     toast.success(`Bill ${saved.bill.billNumber} saved (${where})`);
-    if (!wasSaved && !saved.bill.editedAt) void sendByItself(messageOf(saved.bill), saved.bill.id);
+    if (!wasSaved && !saved.bill.editedAt) void sendByItself(saved.bill, () => messageOf(saved.bill));
     return saved.bill;
   };
   const saveAndPrint = async () => {

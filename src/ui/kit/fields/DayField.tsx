@@ -1,4 +1,3 @@
-import "@mantine/dates/styles.layer.css";
 import { DateInput } from "@mantine/dates";
 import { CalendarDays } from "lucide-react";
 import { type ReactNode, useState } from "react";
