@@ -2,6 +2,7 @@
  * A till takes plates off an order while another one bills the table. What the server hears first holds: a later bill does
  * not charge them, and plates that are paid stay on their ticket.
  */
+import { newId } from "../../../shared/ids.ts";
 import { listOf } from "../../../shared/lists.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { stampAfter } from "../../../shared/stamps.ts";
@@ -54,31 +55,37 @@ export function cookAsPaid(joined: JoinedBooks, arrived: Pick<Partial<Restaurant
     [...billed, ...changed].map(({ part, ticket = part }) => [`${ticket} ${part}`, { part, ticket }]),
   );
   for (const { part, ticket } of parts.values()) {
-    const kot = findById(joined.state.kots, ticket);
     const isMeant = (change: KotChange) => !!change.was && !change.undoes && (change.part ?? part) === part;
-    const changes = listOf<KotChange>(kot?.changes).filter(isMeant);
-    if (!kot || changes.length === 0) continue;
-    const paid = linesPaid(joined.state, part).map(lineNow);
-    for (const change of changes.toReversed()) {
-      const there = findById(joined.state.kots, ticket)!;
-      const before = { ...change, itemNote: "", ...change.was };
-      const { portion, itemNote = "" } = change;
-      const back: KotChange = {
-        ...before,
-        id: `${change.id}_paid${countIn(paid, before)}`,
-        at: stampAfter(change.at, there.changes!.at(-1)!.at),
-        qty: 0,
-        ordered: asOrdered(change).portion,
-        was: { portion, itemNote },
-      };
-      const unpaid = (dish: Plates) => {
-        const cooked = platesOfPart({ ...there, changes: [...there.changes!, back] }, part).map(({ is }) => is);
-        return countIn(cooked, dish) - countIn(paid, dish);
-      };
-      // Of those that come back, some may be the ones that were taken off.
-      while (back.qty < change.qty && unpaid(before) < 0 && unpaid(change) > 0) back.qty++;
-      if (back.qty > 0) undo(joined, ticket, back, change);
-    }
+    const last = listOf<KotChange>(findById(joined.state.kots, ticket)?.changes).findLast(isMeant);
+    if (!last) continue;
+    for (const paid of linesPaid(joined.state, part)) cookAs(joined, ticket, part, lineNow(paid), last);
+  }
+}
+
+/** Plates that nobody has paid for as they are become what was paid. */
+function cookAs(joined: JoinedBooks, ticket: string, part: string, paid: Plates, last: KotChange): void {
+  const lines = linesPaid(joined.state, part).map(lineNow);
+  const kot = () => findById(joined.state.kots, ticket)!;
+  for (const { ordered, is } of platesOfPart(kot(), part)) {
+    if (is.dishId !== paid.dishId || isSameDish(is, paid)) continue;
+    const changes = listOf<KotChange>(kot().changes);
+    const back: KotChange = {
+      ...is,
+      id: newId("kc"),
+      at: stampAfter(last.at, changes.at(-1)?.at),
+      part,
+      ordered: ordered.portion,
+      was: { portion: is.portion, itemNote: is.itemNote ?? "" },
+      portion: paid.portion,
+      qty: 0,
+    };
+    const unpaid = (dish: Plates) => {
+      const cooked = platesOfPart({ ...kot(), changes: [...changes, back] }, part).map((each) => each.is);
+      return countIn(cooked, dish) - countIn(lines, dish);
+    };
+    // Of those that change, some may be the ones that were taken off.
+    while (back.qty < ordered.qty && unpaid(paid) < 0 && unpaid(is) > 0) back.qty++;
+    if (back.qty > 0) undo(joined, ticket, back, last);
   }
 }
 
