@@ -10,8 +10,8 @@ const line = ({ name, stock, minStock }: Item): string =>
 
 export function inventoryAnswer({ metrics, branchName, branchId }: AiDataContext): AiProviderReply {
   const { totalProductsCount = 0, lowStockCount = 0, ...more }: Figures<typeof inventory> = metrics;
-  const { lowStockItems = [], askedItems = [], unsoldItems, hasRawMaterial } = more;
-  const valuedAt = hasRawMaterial ? "(raw material at its last rate)" : "(at selling price)";
+  const { lowStockItems = [], askedItems = [], unsoldItems, isKitchen } = more;
+  const valuedAt = isKitchen ? "(raw material at its last rate)" : "(at selling price)";
   return {
     content: blocks(
       `📦 **Inventory Status Overview (${branchName})**`,

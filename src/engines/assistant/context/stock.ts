@@ -102,7 +102,7 @@ export const inventory = {
     return {
       totalProductsCount: items.length,
       totalInventoryValuation: sumOf(items, ({ stock, price }) => Math.max(0, stock) * price),
-      hasRawMaterial: materialsOf(businessId).length > 0,
+      isKitchen: hasKitchen(businessId),
       lowStockCount: low.length,
       lowStockItems: low.slice(0, 8).map(shown),
       askedItems: namedIn(question, items).slice(0, 5).map(shown),
