@@ -3,6 +3,7 @@ import { gstHalves } from "../../shared/bill.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { financialEngine, moveMoney } from "../../utils/financialEngine/index.ts";
+import { movements } from "../../utils/financialEngine/moneyBook.ts";
 import { salesEngine } from "../sales/index.ts";
 import { inCatalogueUnits } from "./catalogue.ts";
 import type { OnlineOrder, PaidBy, StoreActor } from "./types.ts";
@@ -45,4 +46,12 @@ export function bookSale(order: OnlineOrder, method: PaidBy | "BANK_TRANSFER", a
     })),
     inventoryMovementMap: {},
   });
+}
+
+export function forgetSales(businessId: string, orderIds: ReadonlySet<string>): void {
+  const isOther = ({ saleId = "" }: { saleId?: string }) => !orderIds.has(saleId);
+  const { revenue, costs } = financialEngine.saleLists;
+  movements.advance(businessId, movements.read(businessId).filter(isOther));
+  revenue.advance(businessId, revenue.read(businessId).filter(isOther));
+  costs.advance(businessId, costs.read(businessId).filter(isOther));
 }

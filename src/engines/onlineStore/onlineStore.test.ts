@@ -20,6 +20,7 @@ import {
   type PaymentEvent,
   type StoreSettings,
 } from "./index.ts";
+import { forgetOrders } from "./orders.ts";
 
 const admin = { id: "u1", name: "Asha" };
 let shops = 0;
@@ -249,6 +250,11 @@ test("an order keeps its price, goes its way once, and its cash reaches the draw
   await engine.updateOnlineOrderStatus(businessId, second.order.orderId, "COMPLETED", admin, "UPI");
   const { netCashBalance, netUpiBalance } = counter.getSummary(businessId);
   expect([netCashBalance, netUpiBalance]).toEqual([1020, 340]);
+
+  // Cleared as test data, it never was.
+  forgetOrders(businessId);
+  expect(counter.getSummary(businessId)).toMatchObject({ netCashBalance: 0, todaySales: 0 });
+  expect([stock(), buildSalesReport({ businessId, preset: "TODAY" }).summary.netSales]).toEqual([10, 0]);
 });
 
 test("a guest is known by his number, and gets offers only when he asked for them", () => {

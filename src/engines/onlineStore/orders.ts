@@ -14,7 +14,7 @@ import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { sendWhatsAppMessage } from "../../utils/whatsappBusiness/messages.ts";
 import { productOfItem } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
-import { bookSale } from "./bookSale.ts";
+import { bookSale, forgetSales } from "./bookSale.ts";
 import { logStoreAudit, orders } from "./books.ts";
 import { calculateStorefrontCart } from "./cart.ts";
 import { findGood, inCatalogueUnits, locationOf } from "./catalogue.ts";
@@ -174,9 +174,14 @@ interface GoodsMove extends Pick<StockMovementRequest, "movementType" | "referen
 
 /** All lines of the order, or the whole posting is off. */
 function moveGoods(order: OnlineOrder, direction: "IN" | "OUT", move: GoodsMove): void {
+  const outcome = tryMovingGoods(order, direction, move);
+  if (!outcome.success) throw new Refused("STOCK", outcome.error);
+}
+
+function tryMovingGoods(order: OnlineOrder, direction: "IN" | "OUT", move: GoodsMove) {
   const { businessId, branchId, orderNumber, items } = order;
   const { notes, actor, ...about } = move;
-  const outcome = inventoryEngine.recordStockMovements(
+  return inventoryEngine.recordStockMovements(
     businessId,
     items.map((line) => ({
       businessId,
@@ -197,7 +202,6 @@ function moveGoods(order: OnlineOrder, direction: "IN" | "OUT", move: GoodsMove)
       allowNegativeOverride: true,
     })),
   );
-  if (!outcome.success) throw new Refused("STOCK", outcome.error);
 }
 
 async function confirmByWhatsApp(store: OnlineStore, order: OnlineOrder): Promise<OnlineOrder> {
@@ -310,6 +314,24 @@ function assertThere({ businessId, branchId, items }: OnlineOrder): void {
       throw new Refused("STOCK", `Insufficient stock for "${productName}". ${missing}`);
     }
   }
+}
+
+/** What was only tried out goes without a trace: the goods lie on the shelf again, and nobody has paid for them. */
+export function forgetOrders(businessId: string): void {
+  const known = orders.read(businessId);
+  for (const order of known) {
+    if (givenBack.has(order.orderStatus)) continue;
+    // A product that is gone by now has no shelf to go back to.
+    tryMovingGoods(order, "IN", {
+      movementType: "SALES_RETURN",
+      referenceType: "REVERSAL",
+      reason: "Test data cleared",
+      notes: () => `Test order ${order.orderNumber} cleared`,
+      actor: { id: "usr_online_store", name: "Online Storefront" },
+    });
+  }
+  forgetSales(businessId, new Set(known.map(({ orderId }) => orderId)));
+  orders.advance(businessId, []);
 }
 
 export function getOnlineStoreAnalytics(businessId: string, storeId: string): OnlineStoreAnalytics {

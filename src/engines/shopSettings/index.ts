@@ -207,6 +207,10 @@ export async function resetTestData(
     const { RawMaterialSupplierEngine } = await import("../rawMaterials/rawMaterialSupplierEngine.ts");
     RawMaterialSupplierEngine.takeGoodsBack(businessId);
   }
+  if (options.clearBills) {
+    const { forgetOrders } = await import("../onlineStore/orders.ts");
+    forgetOrders(businessId);
+  }
   emptyBooks(businessId, options);
   const cleared = await whenSaved();
   if (!cleared.saved) return { isSaved: false, message: cleared.reason };
