@@ -22,7 +22,7 @@ import {
   StaffPayrollEngine,
 } from "../../engines/staff/staffPayrollEngine.ts";
 import { csvTable, plain, words } from "../../shared/csv.ts";
-import { formatInr } from "../../shared/money.ts";
+import { formatInr, roundPaise } from "../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
@@ -45,7 +45,7 @@ const periods: readonly { value: RestaurantPeriod; label: string }[] = [
   { value: "ALL", label: "All Time" },
 ];
 
-const rupees = (amount: number) => formatInr(amount, "upToThree");
+const rupees = (amount: number) => formatInr(amount);
 
 interface RestaurantReportsScreenProps {
   businessId: string;
@@ -72,7 +72,9 @@ export function RestaurantReportsScreen(props: RestaurantReportsScreenProps) {
   const { startDate, endDate } = daysOfPeriod(period, today);
   const dates = period === "ALL" ? "All Time" : spanText(startDate, endDate);
   const { sales, makingCost, vendorPayouts, pettyCash, pendingCount, rejectedCount } = report;
-  const { profit } = useStore(() => profitIn(businessId, startDate, endDate), PROFIT_EVENTS);
+  const whole = useStore(() => profitIn(businessId, startDate, endDate), PROFIT_EVENTS);
+  const { profit } = whole;
+  const soldElsewhere = roundPaise(whole.sales - sales);
 
   return (
     <>
@@ -129,7 +131,11 @@ export function RestaurantReportsScreen(props: RestaurantReportsScreenProps) {
               label="Net Restaurant Profit"
               value={rupees(profit)}
               tone={profit < 0 ? "due" : "paid"}
-              lines={["Sales − GST − Dish Cost", "− Kharche − Staff Paid"]}
+              lines={[
+                "Sales − GST − Dish Cost",
+                "− Kharche − Staff Paid",
+                ...(soldElsewhere > 0 ? [`Counter ki ${rupees(soldElsewhere)} bikri ke saath`] : []),
+              ]}
             />
           </>
         }
