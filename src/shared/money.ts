@@ -30,6 +30,9 @@ export const roundPaise = (value: number): number => roundHalfUp(value, 2);
  */
 export const toTwoDecimals = (value: number): number => Math.round(value * 100) / 100;
 
+/** The share of a whole in per cent, to two decimals; of nothing it is none. */
+export const percentOf = (part: number, whole: number): number => (whole > 0 ? roundPaise((part / whole) * 100) : 0);
+
 /** How many decimals a rupee text shows: none, always two, two only when there are paise, or up to three. */
 export type RupeeDecimals = "whole" | "paise" | "auto" | "upToThree";
 

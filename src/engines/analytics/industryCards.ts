@@ -1,9 +1,9 @@
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { IndustryModuleEngine } from "../industryModules/index.ts";
-import { countedSales, percentOf } from "../reports/records.ts";
+import { countedSales } from "../reports/records.ts";
 import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { unitsOf } from "./trends.ts";
 

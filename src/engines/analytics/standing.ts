@@ -2,7 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
-import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
+import { groupIndian, percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { goodsOf, soldOf } from "../account/goods.ts";
 import { openPayables } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
@@ -12,7 +12,7 @@ import { type Receivable, receivablesEngine } from "../receivables/index.ts";
 import { agingColumns } from "../reports/agingColumns.ts";
 import { currentStock } from "../reports/inventory.ts";
 import { ageOf } from "../reports/parties.ts";
-import { countedSales, paidOf, percentOf, rounded, salesIn, Tally } from "../reports/records.ts";
+import { countedSales, paidOf, rounded, salesIn, Tally } from "../reports/records.ts";
 import type { SalesInvoice } from "../sales/index.ts";
 import { lineCosts, netRevenueOf } from "./profitability.ts";
 

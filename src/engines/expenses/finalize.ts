@@ -21,7 +21,7 @@ import {
   readExpenses,
   withAudit,
 } from "./expenseBook.ts";
-import { actorOf, failWhereAsked } from "./requests.ts";
+import { actorOf, failWhereAsked, madeBy } from "./requests.ts";
 import { calculateExpenseTotals } from "./totals.ts";
 import type {
   ExpenseCascadeTrace,
@@ -182,12 +182,6 @@ function write(posting: Posting, failAt: FailAt): ExpenseFinalizeResult {
   ]);
   return { success: true, expense, payments, financialMovements: movements, ledgerEntry, payable, cascadeTrace };
 }
-
-const madeBy = ({ now, actor }: Posting) => ({
-  createdAt: now,
-  createdByUserId: actor.userId,
-  createdByUserName: actor.userName,
-});
 
 const paymentsOf = (posting: Posting): ExpensePayment[] =>
   posting.payments.map(({ method, amount, reference }) => ({

@@ -9,6 +9,13 @@ export const actorOf = ({ actorUserId, actorUserName, actorRole }: Asker): Expen
   role: actorRole ?? "CLIENT_ADMIN",
 });
 
+/** When a record was made and by whom, as each of them carries it. */
+export const madeBy = ({ now, actor }: { now: string; actor: ExpenseActor }) => ({
+  createdAt: now,
+  createdByUserId: actor.userId,
+  createdByUserName: actor.userName,
+});
+
 /** Fails at the stage that the request names: nothing of what was written before may stay. */
 export const failWhereAsked =
   <Stage extends string>({ forceFailAtStage }: { forceFailAtStage?: Stage }) =>

@@ -26,7 +26,7 @@ import {
   listExpensePayments,
   taxesOf,
 } from "./finalize.ts";
-import { actorOf, failWhereAsked } from "./requests.ts";
+import { actorOf, failWhereAsked, madeBy } from "./requests.ts";
 import type {
   ExpenseDraft,
   ExpenseLedgerEntry,
@@ -203,12 +203,6 @@ function reverse(reversal: Reversal, failAt: FailAt): ExpenseVoidResult {
     reversedPayable: payables.at(-1)?.after,
   };
 }
-
-const madeBy = ({ now, actor }: Reversal) => ({
-  createdAt: now,
-  createdByUserId: actor.userId,
-  createdByUserName: actor.userName,
-});
 
 /** What had left the shop's purses comes back into the same ones. */
 function moneyBackOf(reversal: Reversal): FinancialMovement[] {

@@ -1,7 +1,7 @@
 /** What each piece or bill left over the counter: goods, parts and labour against the selling price. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { oncePerVersion, prepend } from "../../shared/lists.ts";
-import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
+import { percentOf, roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { costOfBill, isCounterBillCounted, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { profitIn } from "../account/profit.ts";
 import { runningCostsIn } from "../account/runningCosts.ts";
@@ -43,7 +43,7 @@ export function addMarginRecord(businessId: string, input: MarginInput): MarginR
     totalCostToDealer,
     sellingPrice,
     netProfit,
-    profitMarginPercent: sellingPrice > 0 ? roundPaise((netProfit / sellingPrice) * 100) : 0,
+    profitMarginPercent: percentOf(netProfit, sellingPrice),
     ...(customerName && { customerName }),
     status,
   };

@@ -3,7 +3,7 @@
 import { gstHalves } from "../../shared/bill.ts";
 import { nowIso } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -79,7 +79,7 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     totalCogs,
     cogsItemCount: costs.length,
     grossProfit,
-    grossMarginPercentage: marginOf(grossProfit, netRevenue),
+    grossMarginPercentage: percentOf(grossProfit, netRevenue),
     operatingExpenses,
     /** What of the figures stands in the counter's book alone. */
     fromCounter: { netRevenue: overCounter, cost: counterCost, expenses: counterExpenses },
@@ -87,7 +87,7 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     expenseTaxAmount: expenses.totalTaxAmount,
     expenseVoucherCount: expenses.expenseCount,
     operatingProfit,
-    operatingMarginPercentage: marginOf(operatingProfit, netRevenue),
+    operatingMarginPercentage: percentOf(operatingProfit, netRevenue),
     cashInflow,
     cashOutflow,
     netCashFlow: roundPaise(cashInflow - cashOutflow),
@@ -102,9 +102,6 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     },
   };
 }
-
-const marginOf = (profit: number, netRevenue: number): number =>
-  netRevenue > 0 ? roundPaise((profit / netRevenue) * 100) : 0;
 
 function revenueIn(businessId: string, period: DateRange) {
   const isMeant = inPeriod(period);

@@ -1,6 +1,6 @@
 /** Dues found, added up and sorted by how late they are. */
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { findPerson } from "../account/people.ts";
 import { rebuildReceivables, receivablesOf } from "./khataDues.ts";
 import type {
@@ -114,7 +114,7 @@ const distributionOf = oncePerVersion((receivables: readonly Receivable[]): Agin
         amount,
         invoiceCount: new Set(inBucket.map(({ invoiceId }) => invoiceId)).size,
         customerCount: new Set(inBucket.map(({ customerId }) => customerId)).size,
-        percentageShare: totalOutstanding > 0 ? roundPaise((amount / totalOutstanding) * 100) : 0,
+        percentageShare: percentOf(amount, totalOutstanding),
       },
     ];
   });

@@ -2,7 +2,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import type { UdhaarPayment } from "../../utils/dukanStoreEngine/index.ts";
 import { khataOf } from "../account/khata.ts";
 import { type ShopSale, salesOfCounter } from "../account/sales.ts";
@@ -56,7 +56,6 @@ const between = (moments: readonly Moment[], start: Date, end: Date): Moment[] =
   moments.filter(({ at }) => at >= start.getTime() && at <= end.getTime());
 
 const amountOf = ({ amount }: Moment): number => amount;
-const share = (part: number, whole: number): number => (whole > 0 ? roundPaise((part / whole) * 100) : 0);
 const ratio = (sum: number, count: number): number => (count > 0 ? roundPaise(sum / count) : 0);
 
 export function getCollectionsAnalytics(
@@ -85,8 +84,8 @@ export function getCollectionsAnalytics(
     averageOutstanding: ratio(outstanding, counts.total - counts.paid),
     averageCollectionAmount: ratio(totalCollected, payments.length),
     dso: totalCreditSales > 0 ? roundPaise((outstanding / totalCreditSales) * days) : 0,
-    overdueRate: share(overdue, outstanding),
-    partialPaymentRate: share(counts.partial, counts.total),
+    overdueRate: percentOf(overdue, outstanding),
+    partialPaymentRate: percentOf(counts.partial, counts.total),
     averageDaysToCollect: ratio(daysToCollect, counts.paid),
     invoiceCounts: { ...counts },
     agingDistribution: getAgingDistribution(businessId),

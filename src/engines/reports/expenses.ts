@@ -1,11 +1,10 @@
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { type ExpenseDraft, expenseEngine, type RecurringExpense } from "../expenses/index.ts";
 import { assertReportPermission } from "./access.ts";
 import {
   finder,
   newestDayFirst,
   paymentsOfVoucher,
-  percentOf,
   periodOf,
   type ReportFilter,
   rounded,

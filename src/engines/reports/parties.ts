@@ -2,7 +2,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { later } from "../../shared/stamps.ts";
 import { openPayables, type Payable } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
@@ -17,7 +17,6 @@ import {
   dayOfPurchase,
   finder,
   paidOf,
-  percentOf,
   purchasesIn,
   type ReportFilter,
   rounded,

@@ -369,7 +369,5 @@ export function rounded<Row extends object>(row: Row): Row {
   return row;
 }
 
-export const percentOf = (part: number, whole: number): number => (whole > 0 ? roundPaise((part / whole) * 100) : 0);
-
 export const newestDayFirst = (a: { date: DayKey }, b: { date: DayKey }): number =>
   a.date < b.date ? 1 : a.date > b.date ? -1 : 0;

@@ -1,5 +1,5 @@
 import { toLocalDateKey } from "../../shared/days.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import type { ShopSale } from "../account/sales.ts";
 import type { SaleLine, SalePayment, SalesInvoice } from "../sales/index.ts";
 import { assertReportPermission } from "./access.ts";
@@ -9,7 +9,6 @@ import {
   moneyOf,
   newestDayFirst,
   paidOf,
-  percentOf,
   periodOf,
   type ReportFilter,
   rounded,

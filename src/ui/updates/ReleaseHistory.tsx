@@ -2,12 +2,9 @@ import { Button } from "@mantine/core";
 import { StateBadge } from "../kit/figures/StateBadge.tsx";
 import { PageTitle } from "../kit/layers/PageHeader.tsx";
 import { EmptyText } from "../kit/lists/EmptyText.tsx";
+import { releaseDate } from "./releases.ts";
 import styles from "./updates.module.css";
 import type { UpdateCentre } from "./useUpdateCentre.ts";
-
-/** "05 Jan 2026" */
-export const releaseDate = (time: string): string =>
-  new Date(time).toLocaleDateString("en-IN", { day: "2-digit", month: "short", year: "numeric" });
 
 /** What each release has brought, newest first. */
 export function ReleaseHistory({ centre }: { centre: UpdateCentre }) {

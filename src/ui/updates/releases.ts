@@ -19,6 +19,10 @@ export interface ReleaseRecord {
   targetCategory?: string;
 }
 
+/** "05 Jan 2026" */
+export const releaseDate = (time: string): string =>
+  new Date(time).toLocaleDateString("en-IN", { day: "2-digit", month: "short", year: "numeric" });
+
 export interface DesktopReleaseInfo {
   version: string;
   sizeBytes?: number;

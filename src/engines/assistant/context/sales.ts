@@ -1,4 +1,4 @@
-import { roundPaise } from "../../../shared/money.ts";
+import { percentOf, roundPaise } from "../../../shared/money.ts";
 import { quantitiesText } from "../../../shared/units.ts";
 import { profitIn } from "../../account/profit.ts";
 import { visitLines } from "../../account/sales.ts";
@@ -6,7 +6,7 @@ import { comparePeriodValues, sameDaysBefore } from "../../analytics/comparison.
 import { analyzeProfitability } from "../../analytics/profitability.ts";
 import { branchEngine } from "../../branches/index.ts";
 import type { DateRange, ReportPeriod } from "../../reports/periods.ts";
-import { percentOf, salesIn, Tally } from "../../reports/records.ts";
+import { salesIn, Tally } from "../../reports/records.ts";
 import type { Group } from "./group.ts";
 
 interface SoldProduct {

@@ -1,7 +1,7 @@
 /** Vehicles with their cost sheet, and workshop job cards. */
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
-import { roundPaise, sumOf } from "../../../shared/money.ts";
+import { percentOf, sumOf } from "../../../shared/money.ts";
 import { assertIndustryPermission } from "../access.ts";
 import { appendRecord, enqueueIndustryOutboxEvent, recordsOf } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
@@ -60,7 +60,7 @@ export function computeVehicleProfitability(vehicle: VehicleInput): VehicleProfi
   const totalInvestment = investedIn(vehicle);
   const price = vehicle.sellingPrice ?? 0;
   const profitOrLoss = price - totalInvestment;
-  const marginPercent = price > 0 ? roundPaise((profitOrLoss / price) * 100) : 0;
+  const marginPercent = percentOf(profitOrLoss, price);
   return { totalInvestment, profitOrLoss, marginPercent, isProfitable: profitOrLoss >= 0 };
 }
 

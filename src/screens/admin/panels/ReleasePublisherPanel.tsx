@@ -8,7 +8,7 @@ import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { DEFAULT_INSTALLER_URL, type ReleaseRecord } from "../../../ui/updates/releases.ts";
+import { DEFAULT_INSTALLER_URL, type ReleaseRecord, releaseDate } from "../../../ui/updates/releases.ts";
 import { adminRequest, useAdmin } from "../adminRequest.ts";
 import styles from "./Notices.module.css";
 import releaseStyles from "./Releases.module.css";
@@ -157,16 +157,13 @@ function Publisher({ onPublished }: { onPublished(): void }) {
   );
 }
 
-const dayOf = (time: string) =>
-  new Date(time).toLocaleDateString("en-IN", { day: "2-digit", month: "short", year: "numeric" });
-
 const ReleaseCard = ({ release, isLatest }: { release: ReleaseRecord; isLatest: boolean }) => (
   <article className={releaseStyles.card}>
     <div className={releaseStyles.badges}>
       <StateBadge tone="accent">v{release.version}</StateBadge>
       {isLatest && <StateBadge tone="green">LATEST LIVE</StateBadge>}
       {release.isMandatory && <StateBadge tone="red">MANDATORY</StateBadge>}
-      {release.releasedAt && <span>{dayOf(release.releasedAt)}</span>}
+      {release.releasedAt && <span>{releaseDate(release.releasedAt)}</span>}
     </div>
     <h3>{release.title}</h3>
     <ul>
