@@ -76,7 +76,7 @@ export const deviceColumns = (tools: DeviceTools): readonly Column<EmiContract>[
     tight: true,
     phone: "badge",
     cell: (contract) => (
-      <span className={styles.plan}>
+      <span className={styles.plan} data-locked={contract.deviceRestrictionState === "LOCKED" || undefined}>
         <span>
           <DeviceBadge contract={contract} />
         </span>
