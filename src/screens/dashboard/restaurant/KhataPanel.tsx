@@ -7,6 +7,7 @@ import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { hasTenDigits, phoneDigits } from "../../../shared/phones.ts";
 import { countOf } from "../../../shared/words.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
+import { dueChangedText } from "../../../ui/khata/CollectForm.tsx";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
@@ -57,11 +58,15 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
   const toast = useToast(3200);
   const whatsApp = useWhatsApp();
   /** Nothing typed means the full due, also after a part of it was paid. */
-  const [typed, setTyped] = useState<string>();
+  const [typed, setTyped] = useState<{ text: string; whenDue: number }>();
   const [mode, setMode] = useState<"CASH" | "UPI">("CASH");
 
   const collect = async () => {
-    const amount = Math.min(due, typed === undefined ? due : roundRupee(parseAmount(typed)));
+    if (typed && typed.whenDue !== due) {
+      setTyped({ ...typed, whenDue: due });
+      return toast.error(dueChangedText(due));
+    }
+    const amount = Math.min(due, typed ? roundRupee(parseAmount(typed.text)) : due);
     if (amount <= 0) return;
     const note = "Dashboard Aaj Ki Udhaari Vasooli";
     const answer = await collectAndSave(businessId, id, person.due, amount, mode, whoCollects(), { note });
@@ -100,7 +105,11 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
         Customer Owes <b>{formatInr(due)}</b>
       </p>
       <div className={styles.payment}>
-        <MoneyField ariaLabel={`Amount from ${name}`} value={typed ?? String(due)} onChange={setTyped} />
+        <MoneyField
+          ariaLabel={`Amount from ${name}`}
+          value={typed?.text ?? String(due)}
+          onChange={(text) => setTyped({ text, whenDue: due })}
+        />
         <ChoiceButtons<"CASH" | "UPI">
           label="Payment mode"
           items={[
