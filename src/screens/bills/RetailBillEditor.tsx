@@ -17,8 +17,17 @@ import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { InventoryItemPicker } from "../../ui/shop/InventoryItemPicker.tsx";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine, type QuickBill, type QuickBillItem } from "../../utils/dukanStoreEngine/index.ts";
+import { getGstBillingConfig } from "../../utils/gstBilling.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import styles from "./BillsRegister.module.css";
 import { type RetailDraft, retailDraft, retailPreview, withPicked } from "./retailBillEdit.ts";
+
+/** As at the counter: what the product says, or its item on the shelf, else the shop's usual rate. */
+function gstRateOf(businessId: string, itemId: string): number {
+  const { productId = itemId, gstRate } = DukanStoreEngine.getState(businessId).stockOverrides[itemId] ?? {};
+  const filed = productCatalogEngine.getProductById(businessId, productId)?.taxConfig.gstRate;
+  return Number(filed ?? gstRate ?? (getGstBillingConfig(businessId).defaultSlabPercent || 5));
+}
 
 interface RetailBillEditorProps {
   businessId: string;
@@ -32,7 +41,7 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
   const [draft, setDraft] = useState(() => retailDraft(bill));
   const set = (fields: Partial<RetailDraft>) => setDraft((now) => ({ ...now, ...fields }));
   const [isAdding, setAdding] = useState(false);
-  const preview = retailPreview(bill, draft);
+  const preview = retailPreview(bill, draft, ({ id }) => gstRateOf(businessId, id));
   const { after } = preview;
   const { isBusy, error, save } = useSaving();
 

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
 import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine as counter, type NewQuickBill, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
-import { type RetailDraft, retailDraft, retailPreview, withPicked } from "./retailBillEdit.ts";
+import { retailPreview as preview, type RetailDraft, retailDraft, withPicked } from "./retailBillEdit.ts";
+
+const retailPreview = (bill: QuickBill, draft: RetailDraft) => preview(bill, draft, () => 12);
 
 let shop: string;
 beforeEach(() => {
@@ -72,17 +74,20 @@ test("the preview is what saving stores, and a rounded total stays while only th
   expect(edit(rounded, draft)).toMatchObject({ customerName: "Suresh", grandTotal: 105 });
 });
 
-test("what comes onto a GST bill carries 5 %, and an untaxed line of that bill stays untaxed", () => {
+test("what comes onto a GST bill carries its own tax, and what that bill has sold goes on as it was taxed", () => {
   const picked = { id: "oil", name: "Oil", price: 200, quantity: 1, gstRate: 0 };
-  const taxed = sell(1, { isGstBill: true });
-  const added = withPicked(withPicked(taxed.items, picked), picked);
-  // 400 × 5 % on the oil alone.
-  expect(retailPreview(taxed, { ...retailDraft(taxed), items: added }).after).toMatchObject({
-    gstTotal: 20,
-    grandTotal: 520,
-  });
-  const plain = sell(1);
-  expect(retailPreview(plain, { ...retailDraft(plain), isGstBill: true }).after.grandTotal).toBe(105);
+  const after = (bill: QuickBill, changes: Partial<RetailDraft>) =>
+    retailPreview(bill, { ...retailDraft(bill), ...changes }).after;
+  const untaxed = sell(1, { isGstBill: true });
+  const added = withPicked(withPicked(untaxed.items, picked), picked);
+  // 400 × 12 % on the oil alone.
+  expect(after(untaxed, { items: added })).toMatchObject({ gstTotal: 48, grandTotal: 548 });
+  const [line] = untaxed.items;
+  const taxed = sell(1, { items: [{ ...line!, gstRate: 5 }], isGstBill: true, gstTotal: 5, grandTotal: 105 });
+  // One more, which costs 120 by now.
+  const dearer = withPicked(taxed.items, { ...line!, price: 120 });
+  expect(after(taxed, { items: dearer })).toMatchObject({ gstTotal: 11, grandTotal: 231 });
+  expect(after(sell(1), { isGstBill: true }).grandTotal).toBe(112);
 });
 
 test("a bill without lines and credit that nobody owes are refused", () => {

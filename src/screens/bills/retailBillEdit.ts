@@ -43,14 +43,15 @@ export function withPicked(items: readonly QuickBillItem[], picked: QuickBillIte
   return there ? items.with(at, { ...there, quantity: there.quantity + picked.quantity }) : [...items, picked];
 }
 
-const usualGstRate = 5;
+/** The tax on a thing, where the bill does not say it. */
+type RateOf = (item: QuickBillItem) => number;
 
-/** Goods that come onto a GST bill carry tax; a line that this bill has sold untaxed stays so. */
-function taxedItems(bill: QuickBill, { items, isGstBill }: RetailDraft): readonly QuickBillItem[] {
+/** Goods that come onto a GST bill carry their own tax; what this bill has sold goes on at its rate, also untaxed. */
+function taxedItems(bill: QuickBill, { items, isGstBill }: RetailDraft, rateOf: RateOf): readonly QuickBillItem[] {
   if (!isGstBill) return items;
-  const soldUntaxed = new Set(bill.isGstBill ? bill.items.map(({ id }) => id) : []);
+  const charged = new Map(bill.isGstBill ? bill.items.map(({ id, gstRate = 0 }) => [id, gstRate]) : []);
   return items.map((item) =>
-    parseAmount(item.gstRate) > 0 || soldUntaxed.has(item.id) ? item : { ...item, gstRate: usualGstRate },
+    parseAmount(item.gstRate) > 0 ? item : { ...item, gstRate: charged.get(item.id) ?? rateOf(item) },
   );
 }
 
@@ -63,12 +64,12 @@ export interface RetailPreview {
   refusal?: string;
 }
 
-export function retailPreview(bill: QuickBill, draft: RetailDraft): RetailPreview {
+export function retailPreview(bill: QuickBill, draft: RetailDraft, rateOf: RateOf): RetailPreview {
   const typedName = draft.customerName.trim();
   const updates: QuickBillUpdates = {
     customerName: typedName || (isWalkInName(bill.customerName) ? bill.customerName : ""),
     customerPhone: draft.customerPhone,
-    items: taxedItems(bill, draft),
+    items: taxedItems(bill, draft, rateOf),
     discountAmount: Math.max(0, parseAmount(draft.discount)),
     paymentMode: draft.paymentMode,
     cashPaid: Math.max(0, parseAmount(draft.cash)),
