@@ -17,6 +17,9 @@ const categories = {
   LEGAL_PRIVACY: "Legal & Data Privacy Inquiries",
 } as const;
 
+/** The server cuts off what is beyond. */
+const longestMessage = 2000;
+
 const blank = { name: "", email: "", phone: "", category: "GENERAL", message: "" };
 
 export const ContactPage = () => (
@@ -171,6 +174,7 @@ function ContactForm() {
           <textarea
             required
             rows={4}
+            maxLength={longestMessage}
             placeholder="Provide details about your query or restaurant profile..."
             {...field("message")}
           />
