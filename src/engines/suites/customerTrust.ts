@@ -575,7 +575,7 @@ const tickets: readonly Try[] = [
       const marker = "NOT-FOR-THE-CUSTOMER";
       trust.addTicketMessage(ticketId, marker, agent("03"), true);
       const seen = trust.getTicketById(ticketId, customer)?.messages ?? [];
-      const isHidden = !seen.some(({ message }) => message.includes(marker));
+      const isHidden = seen.length > 0 && !seen.some(({ message }) => message.includes(marker));
       return outcome(isHidden, `The customer sees ${seen.length} message`);
     },
   ],

@@ -487,7 +487,7 @@ const rows: readonly Row[] = [
     "Order IDOR Defense & Cross-Tenant Access Blocking",
     "Security",
     () => [
-      engine.getOnlineOrderById(pharmacy, engine.listOnlineOrders(tenant)[0]?.orderId ?? "") === null,
+      engine.getOnlineOrderById(pharmacy, firstOrder().orderId) === null,
       "Cross-tenant query for Order ID returned null (IDOR defense active).",
     ],
   ],

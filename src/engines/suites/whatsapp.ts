@@ -540,7 +540,8 @@ function cases(run: Run): Row[] {
       "IDOR attempts with foreign businessId strictly return null with zero data disclosure.",
       "IDOR vulnerability detected!",
       () =>
-        engine.getWhatsAppMessageById(foreign, run.first?.messageId ?? "") === null &&
+        run.first !== undefined &&
+        engine.getWhatsAppMessageById(foreign, run.first.messageId) === null &&
         engine.getWhatsAppAccountById(foreign, accountId()) === null,
     ],
     [
