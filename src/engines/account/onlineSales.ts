@@ -1,17 +1,16 @@
 /** Paid orders of the online store as the reports read every sale. They write no tax invoice. */
-import { type BilledLine, gstHalves, halvesByLine } from "../../shared/bill.ts";
+import { type BilledLine, halvesByLine } from "../../shared/bill.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
 import { orders } from "../onlineStore/books.ts";
 import type { OnlineOrder } from "../onlineStore/types.ts";
 import type { SaleLine } from "../sales/types.ts";
-import type { ShopLine, ShopSale } from "./sales.ts";
+import { type ShopLine, type ShopSale, summaryWith } from "./sales.ts";
 
 const saleOf = ({ createdAt }: RevenueEntry, order: OnlineOrder): ShopSale => {
   const { orderId, orderNumber, businessId, customerId, customerName, customerPhone, pricingSnapshot } = order;
   const { subtotal, taxTotal, grandTotal } = pricingSnapshot;
-  const { cgstAmount, sgstAmount } = gstHalves(taxTotal);
   return {
     id: orderId,
     saleId: orderId,
@@ -26,23 +25,7 @@ const saleOf = ({ createdAt }: RevenueEntry, order: OnlineOrder): ShopSale => {
     status: "ISSUED",
     createdByUserId: "",
     createdByUserName: "",
-    summary: {
-      subtotal,
-      itemDiscountsTotal: 0,
-      cartDiscountType: "FIXED",
-      cartDiscountValue: 0,
-      cartDiscountAmount: 0,
-      totalDiscount: 0,
-      taxableSubtotal: roundPaise(grandTotal - taxTotal),
-      totalCgst: cgstAmount,
-      totalSgst: sgstAmount,
-      totalIgst: 0,
-      totalTax: taxTotal,
-      grossTotal: grandTotal,
-      enableRounding: false,
-      roundingAdjustment: 0,
-      netPayable: grandTotal,
-    },
+    summary: summaryWith({ subTotal: subtotal, discount: 0, gst: taxTotal, total: grandTotal }),
     payments: [{ method: order.paidBy ?? "BANK_TRANSFER", amount: grandTotal }],
   };
 };

@@ -143,7 +143,7 @@ function paidFor(item: QuickBillItem, bill: QuickBill, worth: number, taxApart?:
 
 const noTax = gstHalves(0);
 
-const summaryWith = (sums: { subTotal: number; discount: number; gst: number; total: number }): CartSummary => {
+export const summaryWith = (sums: { subTotal: number; discount: number; gst: number; total: number }): CartSummary => {
   const { cgstAmount, sgstAmount } = sums.gst ? gstHalves(sums.gst) : noTax;
   return {
     subtotal: sums.subTotal,
