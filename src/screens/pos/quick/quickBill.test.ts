@@ -53,8 +53,8 @@ describe("the cart", () => {
   });
 
   it("takes a custom item only with a name and a price", () => {
-    const typed = (customName: string, customPrice: string, isGstBill = true) =>
-      customItem({ ...emptyDraft({ ...taxed, isGstBill }), customName, customPrice }, "custom_1");
+    const typed = (customName: string, customPrice: string, isGstBill = true, usualRate?: number) =>
+      customItem({ ...emptyDraft({ ...taxed, isGstBill }), customName, customPrice }, "custom_1", usualRate);
     for (const [name, price] of [
       ["Ghee", "0"],
       ["Ghee", "-5"],
@@ -65,6 +65,7 @@ describe("the cart", () => {
     }
     expect(typed(" Ghee ", "450")).toEqual({ id: "custom_1", name: "Ghee", price: 450, gstRate: 5 });
     expect(typed("Ghee", "450", false)?.gstRate).toBe(0);
+    expect(typed("Cable", "450", true, 18)?.gstRate).toBe(18);
   });
 
   it("comes to the paisa, each line taxed at its own rate", () => {

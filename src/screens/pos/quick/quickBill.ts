@@ -62,10 +62,14 @@ export function withOneMore(lines: readonly QuickLine[], item: QuickItem): reado
 }
 
 /** What was typed in for a thing that is in no list; nothing without a name and a price. */
-export function customItem({ customName, customPrice, isGstBill }: QuickDraft, id: string): QuickItem | undefined {
+export function customItem(
+  { customName, customPrice, isGstBill }: QuickDraft,
+  id: string,
+  usualRate = usualGstRate,
+): QuickItem | undefined {
   const name = customName.trim();
   const price = parseAmount(customPrice);
-  return name && price > 0 ? { id, name, price, gstRate: isGstBill ? usualGstRate : 0 } : undefined;
+  return name && price > 0 ? { id, name, price, gstRate: isGstBill ? usualRate : 0 } : undefined;
 }
 
 export interface QuickTotals {

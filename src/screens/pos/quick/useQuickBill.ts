@@ -84,7 +84,8 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
   );
 
   const addCustomItem = () => {
-    const item = customItem(latest.current, `custom_${nowMs()}`);
+    const { defaultSlabPercent: usualRate } = getGstBillingConfig(businessId);
+    const item = customItem(latest.current, `custom_${nowMs()}`, usualRate || undefined);
     if (!item) return false;
     change((now) => ({ ...now, lines: withOneMore(now.lines, item), customName: "", customPrice: "" }));
     return true;
