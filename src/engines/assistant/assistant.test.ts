@@ -138,7 +138,7 @@ test.each([
   ["is hafte kitna becha", "Gross Sales Revenue:** **₹3,135.5**"],
   ["pichle hafte ki sale", "Gross Sales Revenue:** **₹3,000**"],
   ["is mahine ki kamai", "Gross Sales Revenue:** **₹6,135.5**"],
-  ["last month sales", "Gross Sales Revenue:** **₹1,500**"],
+  ["last month sales", "Gross Sales Revenue:** **₹1,500**\n"],
   ["sabse zyada kya bika is mahine", "1. **Chawal** — ₹4,500 (75 units)"],
   ["top 5 products", "1. **Chawal** — ₹4,500 (75 units)"],
   ["Which products are selling fastest this month?", "1. **Chawal** — ₹4,500 (75 units)"],

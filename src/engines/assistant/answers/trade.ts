@@ -15,13 +15,14 @@ export function salesAnswer({ metrics, periodLabel: period, branchName }: AiData
   const { totalRevenue = 0, totalInvoices = 0, quantitySold = "0", ...more }: Figures<typeof sales> = metrics;
   const { topProducts = [], growthPercentage, previousRevenue } = more;
   // A day that has only begun would always seem to fall.
-  const before = previousRevenue ? `(${rupees(previousRevenue)} in the whole of yesterday)` : "";
+  const change =
+    period === "TODAY" ? `(${rupees(previousRevenue)} in the whole of yesterday)` : growth(growthPercentage);
   const average = more.averageInvoiceValue ?? (totalInvoices > 0 ? roundRupee(totalRevenue / totalInvoices) : 0);
   return {
     content: blocks(
       `📊 **Sales Summary for ${period} (${branchName})**`,
       [
-        figure("Gross Sales Revenue", rupees(totalRevenue), period === "TODAY" ? before : growth(growthPercentage)),
+        figure("Gross Sales Revenue", rupees(totalRevenue), previousRevenue === 0 ? "" : change),
         figure("Completed Invoices", `${totalInvoices} orders`),
         figure("Average Order Value (AOV)", rupees(average)),
         figure("Units Sold", quantitySold),
