@@ -99,7 +99,10 @@ function choosePlates(
   count: number,
 ): OrderTake[] {
   const tickets = ticketsToChange(books, slot).map(({ id }) => id);
-  const turnOf = (part: OrderPart) => (part.unsent ? -1 : tickets.indexOf(ticketOfPart(part) ?? "") >>> 0);
+  const turnOf = (part: OrderPart) => {
+    const turn = tickets.indexOf(ticketOfPart(part) ?? "");
+    return part.unsent ? -1 : turn < 0 ? tickets.length : turn;
+  };
   const inTurn = platesIn(slot.orderParts ?? [])
     .filter(({ part }) => isOnTable(slot, part))
     .toReversed()

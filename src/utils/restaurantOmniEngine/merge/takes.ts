@@ -37,15 +37,18 @@ export function settledBy(bills: readonly RestaurantBill[], part: string, line: 
 /** What a bill takes after some plates went off it. */
 export const takesLess = (takes: readonly OrderTake[], gone: readonly OrderTake[]): OrderTake[] =>
   takes.map(({ lines, ...take }) => {
-    const off = gone.filter(({ part }) => part === take.part).flatMap((each) => each.lines);
-    return {
-      ...take,
-      lines: lines.map((line) => {
-        const isIt = (each: TakenLine) => isSameLine(each, line) && isSameLine(lineNow(each), lineNow(line));
-        const qty = sumOf(off, (each) => (isIt(each) ? each.qty : 0));
-        return qty > 0 ? { ...line, qty: line.qty - qty } : line;
-      }),
+    const off = gone.flatMap(({ part, lines: some }) => (part === take.part ? some.map((line) => ({ ...line })) : []));
+    const withoutThose = (line: TakenLine): TakenLine => {
+      let { qty } = line;
+      for (const each of off) {
+        if (!isSameLine(each, line) || !isSameLine(lineNow(each), lineNow(line))) continue;
+        const less = Math.min(qty, each.qty);
+        qty -= less;
+        each.qty -= less;
+      }
+      return { ...line, qty };
     };
+    return { ...take, lines: lines.map(withoutThose) };
   });
 
 /** How many plates of a line of a part left the order in one way, paid or taken back. */
