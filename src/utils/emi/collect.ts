@@ -78,13 +78,16 @@ export function collectOn(found: EmiContract, payment: EmiPayment, now: number):
   const installments = isRepaid ? after.map(settled) : after;
   const fine = roundPaise(sumOf(after, finePaidOn) - sumOf(parts, finePaidOn));
   const receipt: EmiReceipt = { id: receiptNumber, installmentId, amount, fine, method, paidAt };
-  const isLate = installments.some((part) => isOpen(part) && part.daysOverdue > contract.graceDays);
-  const isUnlocked = contract.deviceRestrictionState === "LOCKED" && !isLate;
+  const late = installments.find((part) => isOpen(part) && part.daysOverdue > contract.graceDays);
+  const isUnlocked = contract.deviceRestrictionState === "LOCKED" && !late;
+  const { lockPayload } = contract;
   const next = installments.find(isOpen);
   return {
     success: true,
     contract: {
       ...(isUnlocked ? withoutLock(contract) : contract),
+      // A phone that stays locked asks for what is late now.
+      ...(lockPayload && late && { lockPayload: { ...lockPayload, balanceDue: openOn(late) } }),
       installments,
       totalPaid: sumOf(installments, ({ paidAmount }) => paidAmount),
       remainingBalance: balanceOf(contract, installments),

@@ -126,6 +126,7 @@ test("a device is unlocked when nothing is late any more, and a settled one is n
   });
   const afterOne = pay(locked.contract, 1, 1, late);
   expect(afterOne).toMatchObject({ isUnlocked: false, contract: { deviceRestrictionState: "LOCKED" } });
+  expect(afterOne.contract.lockPayload?.balanceDue).toBe(contract.monthlyInstallmentEmi + 99);
   const enough = pay(afterOne.contract, 1, contract.monthlyInstallmentEmi - 1, late);
   expect(enough).toMatchObject({ isUnlocked: true, contract: { deviceRestrictionState: "ACTIVE" } });
   expect(enough.contract).not.toHaveProperty("lockPayload");
