@@ -13,6 +13,7 @@ import {
   proposeAiAction,
   recordAiAuditLog,
   sanitizePromptInjection,
+  saveAiConversation,
   sendAiMessage,
 } from "../assistant/index.ts";
 import { countPassed, expect, runCases, type SuiteCase } from "./runCases.ts";
@@ -363,7 +364,7 @@ export const phase21Cases: readonly SuiteCase[] = [
     [
       34,
       "Stored conversations persist in storage",
-      () => Array.isArray(getStoredConversations(businessId)),
+      () => getStoredConversations(businessId).some(({ messages }) => messages.length > 0),
       "getStoredConversations did not return an array",
     ],
     [
@@ -371,8 +372,11 @@ export const phase21Cases: readonly SuiteCase[] = [
       "Clearing conversation safely purges messages",
       () => {
         const cleared = `conv_to_clear_${nowMs()}`;
+        const isThere = () => getStoredConversations(businessId).some(({ id }) => id === cleared);
+        saveAiConversation(businessId, { ...getStoredConversations(businessId)[0]!, id: cleared });
+        const wasThere = isThere();
         deleteAiConversation(businessId, cleared);
-        return getStoredConversations(businessId).every(({ id }) => id !== cleared);
+        return wasThere && !isThere();
       },
       "Conversation was not cleared",
     ],
@@ -421,7 +425,10 @@ export const phase21Cases: readonly SuiteCase[] = [
     [
       40,
       "Tenant-isolated audit log querying and clearing works properly",
-      () => Array.isArray(getAIAuditLogs(businessId)),
+      () => {
+        const entries = getAIAuditLogs(businessId);
+        return entries.length > 0 && entries.every((entry) => entry.businessId === businessId);
+      },
       "getAIAuditLogs did not return an array",
     ],
   ]),

@@ -497,8 +497,9 @@ const dataRequests: readonly Try[] = [
       const a = person("tc_req_cust_40_a");
       const b = person("tc_req_cust_40_b");
       ask(a, "DATA_ACCESS");
-      const isLeaked = trust.getDataRequests(b.id).some(({ customerId }) => customerId === a.id);
-      return outcome(!isLeaked, "Each list holds its customer's requests alone");
+      const holdsIt = (reader: TrustActor) =>
+        trust.getDataRequests(reader.id).some(({ customerId }) => customerId === a.id);
+      return outcome(holdsIt(a) && !holdsIt(b), "Each list holds its customer's requests alone");
     },
   ],
 ];
@@ -670,8 +671,9 @@ const grievances: readonly Try[] = [
       const a = person("tc_grv_cust_56_a");
       const b = person("tc_grv_cust_56_b");
       complain(a, "CONSENT_VIOLATION");
-      const isLeaked = trust.getGrievancesForCustomer(b.id).some(({ customerId }) => customerId === a.id);
-      return outcome(!isLeaked, "Each list holds its customer's complaints alone");
+      const holdsIt = (reader: TrustActor) =>
+        trust.getGrievancesForCustomer(reader.id).some(({ customerId }) => customerId === a.id);
+      return outcome(holdsIt(a) && !holdsIt(b), "Each list holds its customer's complaints alone");
     },
   ],
   [

@@ -566,7 +566,8 @@ function casesOf(): readonly Case[] {
       () => {
         const found = receivablesEngine.queryReceivables({ businessId: shop, customerId: one.id, status: "PAID" });
         return {
-          passed: found.every(({ customerId, status }) => customerId === one.id && status === "PAID"),
+          passed:
+            found.length > 0 && found.every(({ customerId, status }) => customerId === one.id && status === "PAID"),
           expected: "Filtered results all match customer1 and status PAID",
           actual: `Retrieved ${found.length} matching records`,
           about: "Query parameters filtering verified.",

@@ -617,7 +617,7 @@ const operations: TimedGroup[1] = [
     () => {
       const found = engine.getLogs({ level: "INFO", component: "HTTP_API" });
       expect(
-        found.every(({ level, component }) => level === "INFO" && component === "HTTP_API"),
+        found.length > 0 && found.every(({ level, component }) => level === "INFO" && component === "HTTP_API"),
         "The filter let others through",
       );
     },

@@ -286,7 +286,7 @@ const routingCases: readonly Row[] = [
     "Retrieve All Active Item Routing Rules",
     ({ here }) => {
       const rules = kitchen.listKitchenItemRoutings(...here);
-      return { passed: Array.isArray(rules), message: `Total active routing rules: ${rules.length}` };
+      return { passed: rules.length > 0, message: `Total active routing rules: ${rules.length}` };
     },
   ],
 ];

@@ -339,7 +339,7 @@ export const phase16Cases: readonly SuiteCase[] = [
     run() {
       const own = new Set(staff.getEmployees(alpha).map(({ employeeId }) => employeeId));
       const isLeaked = staff.getEmployees(beta).some(({ employeeId }) => own.has(employeeId));
-      expect(!isLeaked, "Cross-tenant employee leakage detected");
+      expect(own.size > 0 && !isLeaked, "Cross-tenant employee leakage detected");
     },
   },
   {
