@@ -13,16 +13,13 @@ const sold = (quantity: number, unit: string): string =>
 
 export function salesAnswer({ metrics, periodLabel: period, branchName }: AiDataContext): AiProviderReply {
   const { totalRevenue = 0, totalInvoices = 0, quantitySold = "0", ...more }: Figures<typeof sales> = metrics;
-  const { topProducts = [], growthPercentage, previousRevenue } = more;
-  // A day that has only begun would always seem to fall.
-  const change =
-    period === "TODAY" ? `(${rupees(previousRevenue)} in the whole of yesterday)` : growth(growthPercentage);
+  const { topProducts = [] } = more;
   const average = more.averageInvoiceValue ?? (totalInvoices > 0 ? roundRupee(totalRevenue / totalInvoices) : 0);
   return {
     content: blocks(
       `📊 **Sales Summary for ${period} (${branchName})**`,
       [
-        figure("Gross Sales Revenue", rupees(totalRevenue), previousRevenue === 0 ? "" : change),
+        figure("Gross Sales Revenue", rupees(totalRevenue), besideBefore(period, more)),
         figure("Completed Invoices", `${totalInvoices} orders`),
         figure("Average Order Value (AOV)", rupees(average)),
         figure("Units Sold", quantitySold),
@@ -56,6 +53,13 @@ export function salesAnswer({ metrics, periodLabel: period, branchName }: AiData
       status: "PROPOSED",
     },
   };
+}
+
+/** Nothing can be told from nothing, and a day that has only begun would always seem to fall. */
+function besideBefore(period: string, { previousRevenue, growthPercentage }: Figures<typeof sales>): string {
+  if (previousRevenue === 0) return "";
+  if (period !== "TODAY") return growth(growthPercentage);
+  return previousRevenue === undefined ? "" : `(${rupees(previousRevenue)} in the whole of yesterday)`;
 }
 
 /** No branch has takings of its own in the books. */
