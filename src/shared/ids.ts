@@ -48,10 +48,10 @@ export function drawnNumber(prefix: string, digits: number, isTaken: (number: st
   }
 }
 
-/** A random number that nobody has yet, such as "TRF-2026-4711"; where most are taken it grows by a digit. */
-export function randomNumber(prefix: string, digits: number, isTaken: (number: string) => boolean): string {
+/** Four random digits that nobody has yet, such as "TRF-2026-4711"; where most are taken they become five. */
+export function randomNumber(prefix: string, isTaken: (number: string) => boolean): string {
   for (let tries = 0; ; tries++) {
-    const lowest = 10 ** (digits - 1 + Math.floor(tries / 20));
+    const lowest = 10 ** (3 + Math.floor(tries / 20));
     const share = crypto.getRandomValues(new Uint32Array(1))[0]! / 2 ** 32;
     const number = `${prefix}${lowest + Math.floor(share * 9 * lowest)}`;
     if (!isTaken(number)) return number;

@@ -45,7 +45,7 @@ export function createStockTransfer(input: NewTransfer): TransferOutcome {
   const transfer: StockTransfer = {
     transferId: newId("trf", 4),
     businessId,
-    transferNumber: randomNumber(`TRF-${new Date(now).getFullYear()}-`, 4, (number) => numbers.has(number)),
+    transferNumber: randomNumber(`TRF-${new Date(now).getFullYear()}-`, (number) => numbers.has(number)),
     sourceBranchId,
     sourceBranchName: source.name,
     destinationBranchId,

@@ -203,7 +203,7 @@ function invoiceOf(businessId: string, sale: MobileSale): MobileInvoice {
   const session = phone.now.session!;
   return {
     id: `inv_mbl_${nowMs()}`,
-    invoiceNumber: randomNumber("INV-MBL-", 4, () => false),
+    invoiceNumber: randomNumber("INV-MBL-", () => false),
     businessId,
     branchId: session.branchId,
     counterId: session.counterId || "counter_01",

@@ -155,6 +155,6 @@ export const EmiEngine = {
   /** Given to a customer on paper, so nobody on this device has it yet. */
   drawReceiptNumber(): string {
     const used = new Set(loadContracts().flatMap(({ receipts = [] }) => receipts.map(({ id }) => id)));
-    return randomNumber("RCP-EMI-", 4, (number) => used.has(number));
+    return randomNumber("RCP-EMI-", (number) => used.has(number));
   },
 };

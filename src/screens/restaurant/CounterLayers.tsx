@@ -77,7 +77,7 @@ export default function CounterLayers(props: CounterLayersProps) {
           businessLogoUrl={view.shop.logoUrl}
           tenantSlug={view.tenantSlug}
           tables={order.slots}
-          {...(props.qrTableId && { initialTableId: props.qrTableId })}
+          initialTableId={props.qrTableId || undefined}
         />
       );
     case "onlineOrder":

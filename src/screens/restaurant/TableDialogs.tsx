@@ -69,7 +69,7 @@ export function ReserveDialog({ businessId, slot: open, onClose }: Omit<TableDia
         {isBusy && (
           <NativeSelect
             label="Table"
-            {...(open && { description: `${open.label} par abhi mehmaan hain. Khaali table chunein.` })}
+            description={open ? `${open.label} par abhi mehmaan hain. Khaali table chunein.` : undefined}
             data={free.map(({ id, label }) => ({ value: id, label }))}
             value={slot.id}
             onChange={(event) => choose(event.currentTarget.value)}

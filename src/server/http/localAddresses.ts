@@ -1,8 +1,8 @@
 import { networkInterfaces } from "node:os";
 
 /** Where other devices of the same network find this machine; home and shop networks first. */
-export function localAddresses(interfaces = networkInterfaces()): string[] {
-  const addresses = Object.values(interfaces)
+export function localAddresses(): string[] {
+  const addresses = Object.values(networkInterfaces())
     .flatMap((list) => list ?? [])
     .filter(({ family, internal }) => family === "IPv4" && !internal)
     .map(({ address }) => address);

@@ -252,7 +252,7 @@ async function collectInstallment({ tenant, body }: Call) {
     (found) => {
       const meant = found ?? refuseUnknown(code, emiMessages.noInstallment(installmentId));
       const isUsed = (number: string) => !!meant.receipts?.some(({ id }) => id === number);
-      const receiptNumber = givenReceipt ?? randomNumber("RCP-EMI-", 4, isUsed);
+      const receiptNumber = givenReceipt ?? randomNumber("RCP-EMI-", isUsed);
       return done(
         code,
         collectOn(meant, { installmentId, paidAmount, paymentMethod, ...terms, receiptNumber }, nowMs()),

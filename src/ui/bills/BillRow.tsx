@@ -24,13 +24,12 @@ interface BillRowProps {
   bill: BillRowData;
   /** `RowTool`s: Edit, Trash, Approve ... */
   actions?: ReactNode;
-  selected?: boolean;
   onOpen?(): void;
 }
 
 const modeTones: Record<string, BadgeTone> = { UDHAAR: "red", SPLIT: "yellow" };
 
-export function BillRow({ bill, actions, selected, onOpen }: BillRowProps) {
+export function BillRow({ bill, actions, onOpen }: BillRowProps) {
   const isVoid = bill.approvalStatus === "REJECTED";
   const isWaiting = bill.approvalStatus === "PENDING_APPROVAL";
   return (
@@ -51,8 +50,7 @@ export function BillRow({ bill, actions, selected, onOpen }: BillRowProps) {
       }
       amount={isVoid ? <s>{formatInr(bill.total)}</s> : formatInr(bill.total)}
       tools={actions}
-      {...(selected !== undefined && { selected })}
-      {...(onOpen && { onClick: onOpen })}
+      onClick={onOpen}
     />
   );
 }

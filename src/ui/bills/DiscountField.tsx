@@ -8,7 +8,6 @@ interface DiscountFieldProps {
   value: string;
   type: DiscountType;
   onChange(value: string, type: DiscountType): void;
-  label?: string;
 }
 
 const signs = [
@@ -17,10 +16,10 @@ const signs = [
 ] as const;
 
 /** A discount in rupees or in per cent, changed over inside the field. */
-export function DiscountField({ value, type, onChange, label = "Discount" }: DiscountFieldProps) {
+export function DiscountField({ value, type, onChange }: DiscountFieldProps) {
   return (
     <NumberField
-      label={label}
+      label="Discount"
       decimals={2}
       value={value}
       onChange={(typed) => onChange(typed, type)}

@@ -16,12 +16,15 @@ interface KhataAccountFormProps {
   tags?: readonly string[];
   defaults?: Partial<NewKhataAccount>;
   saveLabel?: string;
-  /** Shown when the name is blank or the mobile has fewer than ten digits. */
-  missingText?: string;
   onSave(account: NewKhataAccount): SaveResult;
 }
 
-export function KhataAccountForm({ tags = [], defaults = {}, onSave, ...texts }: KhataAccountFormProps) {
+export function KhataAccountForm({
+  tags = [],
+  defaults = {},
+  saveLabel = "Create Account",
+  onSave,
+}: KhataAccountFormProps) {
   const [name, setName] = useState(defaults.name ?? "");
   const [phone, setPhone] = useState(defaults.phone ?? "");
   const [accountTag, setTag] = useState(defaults.accountTag ?? tags[0] ?? "");
@@ -31,7 +34,7 @@ export function KhataAccountForm({ tags = [], defaults = {}, onSave, ...texts }:
     void save(() =>
       mayOwe.atCounter({ name, phone })
         ? onSave({ name: name.trim(), phone: phone.trim(), accountTag })
-        : (texts.missingText ?? "Regular Khata Customer ke liye Name aur 10-digit Mobile darj karein."),
+        : "Regular Khata Customer ke liye Name aur 10-digit Mobile darj karein.",
     );
   };
   return (
@@ -60,7 +63,7 @@ export function KhataAccountForm({ tags = [], defaults = {}, onSave, ...texts }:
         </p>
       )}
       <Button type="submit" size="lg" loading={isBusy}>
-        {texts.saveLabel ?? "Create Account"}
+        {saveLabel}
       </Button>
     </form>
   );

@@ -17,10 +17,8 @@ export interface SlotFigures {
 }
 
 /** Running order, what arrived after the bill was printed, and the lines not yet sent: what the table has to pay. */
-export const orderLinesOf = (
-  slot: RestaurantTableSlot,
-  draft: readonly TableOrderItem[] = slot.heldDraftItems ?? [],
-): TableOrderItem[] => addLines(slot.activeItems, [...linesAfterPrint(slot), ...draft]);
+export const orderLinesOf = (slot: RestaurantTableSlot): TableOrderItem[] =>
+  addLines(slot.activeItems, [...linesAfterPrint(slot), ...(slot.heldDraftItems ?? [])]);
 
 export function slotFigures(
   slot: RestaurantTableSlot,

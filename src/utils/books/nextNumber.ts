@@ -8,7 +8,7 @@ export interface Numbered {
  * Draws the next number of a series, as a step of its book. A number is never given again, also when its document is
  * deleted, so it is drawn only once the document is sure to be stored.
  */
-export function nextNumber<Book extends Numbered>(book: Book, series: string, before = 0): [Book, number] {
-  const number = (book.counters[series] ?? before) + 1;
+export function nextNumber<Book extends Numbered>(book: Book, series: string): [Book, number] {
+  const number = (book.counters[series] ?? 0) + 1;
   return [{ ...book, counters: { ...book.counters, [series]: number } }, number];
 }

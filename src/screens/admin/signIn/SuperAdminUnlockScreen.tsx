@@ -19,7 +19,7 @@ export function SuperAdminUnlockScreen({ cancelLabel = "Back to Home", onCancel 
   const meta = useAuthMeta();
   const [isRecovering, setRecovering] = useState(false);
   return (
-    <SignInPage {...(onCancel && { back: { label: cancelLabel, onClick: onCancel } })} wide={isRecovering}>
+    <SignInPage back={onCancel ? { label: cancelLabel, onClick: onCancel } : undefined} wide={isRecovering}>
       {/* Both stay, with what was typed into them. */}
       <div hidden={isRecovering}>
         <SignInForm meta={meta} onForgot={() => setRecovering(true)} />

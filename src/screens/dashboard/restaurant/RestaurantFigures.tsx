@@ -65,7 +65,7 @@ export function RestaurantFigures({
         lines={[
           now.pendingApprovalCash > 0 ? `+${formatInr(now.pendingApprovalCash)} approval baaki` : "Cash in drawer",
         ]}
-        {...(session.canAccessExpenseEntry && { onClick: () => on.onOpen({ is: "galla" }) })}
+        onClick={session.canAccessExpenseEntry ? () => on.onOpen({ is: "galla" }) : undefined}
       />
       <StatCard
         label="Zomato + Swiggy"
@@ -77,14 +77,14 @@ export function RestaurantFigures({
         label="Kharcha"
         value={formatInr(day.spent)}
         lines={[`${formatInr(day.spentInCash)} galla se`]}
-        {...(session.canAccessExpenseEntry && { onClick: () => on.openView("finance-expenses") })}
+        onClick={session.canAccessExpenseEntry ? () => on.openView("finance-expenses") : undefined}
       />
       <StatCard
         label="Udhaar baaki"
         value={dues ? formatInr(dues.total) : "…"}
         tone={dues && dues.total > 0 ? "due" : "plain"}
         lines={[countOf(dues?.count ?? 0, "customer")]}
-        {...(session.canAccessKhata && { onClick: () => on.openView("customers") })}
+        onClick={session.canAccessKhata ? () => on.openView("customers") : undefined}
       />
       {!session.hideOwnerProfit && (
         <StatCard

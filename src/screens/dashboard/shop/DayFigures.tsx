@@ -38,15 +38,17 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
     <div ref={strip}>
       <StatStrip label="The day's figures">
         <InkStat label={sales.label} amount={soldOn(figures)} parts={sales.parts} />
-        <StatCard {...galla} {...(canAccessExpenseEntry && { onClick: () => onOpen({ is: "galla" }) })} />
+        <StatCard {...galla} onClick={canAccessExpenseEntry ? () => onOpen({ is: "galla" }) : undefined} />
         <StatCard {...upi} />
         <StatCard
           {...kharcha}
-          {...(canAccessExpenseEntry && {
-            onClick: () => onOpen({ is: "expenses", period: "custom", customDay: day.selected }),
-          })}
+          onClick={
+            canAccessExpenseEntry
+              ? () => onOpen({ is: "expenses", period: "custom", customDay: day.selected })
+              : undefined
+          }
         />
-        <StatCard {...udhaar} {...(canAccessKhata && { onClick: () => onOpen({ is: "udhaar" }) })} />
+        <StatCard {...udhaar} onClick={canAccessKhata ? () => onOpen({ is: "udhaar" }) : undefined} />
         {!session.hideOwnerProfit && (
           <StatCard
             label="Est. profit"

@@ -227,7 +227,7 @@ const TopVouchers = ({ vouchers, limit, onLimit, onOpen }: TopVouchersProps) => 
       label="Top High-Value Expense Vouchers"
       rows={vouchers}
       keyOf={({ id }) => id}
-      {...(onOpen && { onOpen: ({ id }) => onOpen(id) })}
+      onOpen={onOpen ? ({ id }) => onOpen(id) : undefined}
       empty={<EmptyText>No expenses recorded for this period.</EmptyText>}
       columns={[
         { key: "number", label: "Voucher #", tight: true, cell: (row) => row.expenseNumber },

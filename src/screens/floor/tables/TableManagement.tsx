@@ -107,7 +107,7 @@ export default function TableManagement({ businessId, shop, tenantSlug, openView
         </div>
         {isAdding && (
           <section className={styles.adding} aria-label="New table">
-            <AddTableForm zones={TABLE_FLOOR_ZONES} {...(zone !== "ALL" && { zone })} onSave={add} />
+            <AddTableForm zones={TABLE_FLOOR_ZONES} zone={zone === "ALL" ? undefined : zone} onSave={add} />
           </section>
         )}
         <div>
@@ -171,7 +171,7 @@ export default function TableManagement({ businessId, shop, tenantSlug, openView
         businessLogoUrl={shop.logoUrl}
         tenantSlug={tenantSlug}
         tables={allSlots}
-        {...(qrTableId && { initialTableId: qrTableId })}
+        initialTableId={qrTableId || undefined}
       />
     </>
   );

@@ -94,11 +94,13 @@ export function ProductFormModal(props: ProductFormModalProps) {
   return (
     <FormDialog
       title={isNew ? "Add New Product to Catalog" : `Edit Product: ${initialProduct.name}`}
-      {...(!isNarrow && {
-        subtitle: isNew
-          ? "Create a master product item with SKU, unit, and GST tax settings"
-          : "Update pricing, barcodes, and tax configurations",
-      })}
+      subtitle={
+        !isNarrow
+          ? isNew
+            ? "Create a master product item with SKU, unit, and GST tax settings"
+            : "Update pricing, barcodes, and tax configurations"
+          : undefined
+      }
       form={form}
       saveLabel={isNew ? "Create Product Item" : "Save Product Changes"}
       onSave={save}

@@ -100,7 +100,7 @@ export function StockAdjustmentModal({ businessId, product, actor, onSuccess, on
       columns={2}
       saveLabel={isReview ? "Confirm & Post Movement" : "Review Adjustment"}
       cancelLabel={isReview ? "Back to Edit" : "Cancel"}
-      {...(isReview && { onCancel: () => setReview(false) })}
+      onCancel={isReview ? () => setReview(false) : undefined}
       onSave={save}
       onClose={onClose}
     >

@@ -195,7 +195,7 @@ const columnsOf = (onOpen: (one: Customer) => void, onEdit: (one: Customer) => v
     label: "Net Outstanding",
     number: true,
     phone: "amount",
-    cell: (customer) => <BalanceCell party={customer} owed="Receivable" advance="Advance" even="Balanced" />,
+    cell: (customer) => <BalanceCell party={customer} owed="Receivable" even="Balanced" />,
   },
   {
     key: "status",

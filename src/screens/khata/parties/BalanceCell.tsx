@@ -6,12 +6,11 @@ import styles from "./Khata.module.css";
 interface BalanceCellProps {
   party: Party;
   owed: string;
-  advance: string;
   even: string;
 }
 
 /** What stands between the shop and a party: the amount, and in a word which way it is owed. */
-export function BalanceCell({ party, owed, advance, even }: BalanceCellProps) {
+export function BalanceCell({ party, owed, even }: BalanceCellProps) {
   const { netOutstanding: net } = party;
   const tone = net > 0 ? "due" : net < 0 ? "paid" : undefined;
   return (
@@ -19,7 +18,7 @@ export function BalanceCell({ party, owed, advance, even }: BalanceCellProps) {
       <b data-tone={tone} className={styles.toned}>
         {formatInr(Math.abs(net))}
       </b>
-      <small>{isOverLimit(party) ? "⚠️ Limit Exceeded" : net > 0 ? owed : net < 0 ? advance : even}</small>
+      <small>{isOverLimit(party) ? "⚠️ Limit Exceeded" : net > 0 ? owed : net < 0 ? "Advance" : even}</small>
     </span>
   );
 }

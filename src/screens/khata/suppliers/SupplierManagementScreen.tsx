@@ -259,7 +259,7 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
     label: "Net Outstanding Balance",
     number: true,
     phone: "amount",
-    cell: (supplier) => <BalanceCell party={supplier} owed="Payable" advance="Advance" even="Zero Balance" />,
+    cell: (supplier) => <BalanceCell party={supplier} owed="Payable" even="Zero Balance" />,
   },
   {
     key: "status",

@@ -87,7 +87,7 @@ export default function MenuAddonsModal({ businessId, restaurantId, actor, onClo
         aria-label="Create New Add-on / Dip"
       >
         <h3>Create New Add-on / Dip</h3>
-        <AddonFields draft={draft} onChange={setDraft} autoFocus />
+        <AddonFields draft={draft} onChange={setDraft} />
         <Button type="submit" loading={isBusy}>
           Add Item
         </Button>
@@ -144,16 +144,15 @@ export default function MenuAddonsModal({ businessId, restaurantId, actor, onClo
 interface AddonFieldsProps {
   draft: AddonDraft;
   onChange(draft: AddonDraft): void;
-  autoFocus?: boolean;
 }
 
-const AddonFields = ({ draft, onChange, autoFocus }: AddonFieldsProps) => (
+const AddonFields = ({ draft, onChange }: AddonFieldsProps) => (
   <>
     <TextInput
       aria-label="Add-on Name"
       placeholder="Add-on Name (e.g. Mint Chutney)"
-      autoFocus={autoFocus}
-      data-autofocus={autoFocus || undefined}
+      autoFocus
+      data-autofocus
       value={draft.name}
       onChange={(event) => onChange({ ...draft, name: event.currentTarget.value })}
     />
@@ -187,7 +186,7 @@ function AddonForm({ addon, onSave, onClose }: AddonFormProps) {
       onSubmit={(event) => void submit(event)}
       aria-label={addon.name}
     >
-      <AddonFields draft={draft} onChange={setDraft} autoFocus />
+      <AddonFields draft={draft} onChange={setDraft} />
       <span className={styles.recordKeys}>
         <Button variant="default" onClick={onClose}>
           Cancel

@@ -108,7 +108,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
             name={props.customerName}
             phone={props.customerPhone}
             due={due}
-            {...(isFromKhata && !accountId && { onNew: () => set({ isNewAccount: true }) })}
+            onNew={isFromKhata && !accountId ? () => set({ isNewAccount: true }) : undefined}
             texts={{ title: "Kiske khate mein?", addNew: "+ Naya khata" }}
           />
           {accountId && (

@@ -89,7 +89,7 @@ interface BarProps extends Pick<FastTouchPosProps, "businessId" | "onSwitchToDet
 /** Knows nothing of the cart, so that a tap on a tile leaves it alone. */
 const Bar = memo(function Bar({ onBack, onNewItem, onSwitchToDetailedRegister, ...recent }: BarProps) {
   return (
-    <PageBar name={VIEWS["sales-pos"].name} {...(onBack && { onBack })}>
+    <PageBar name={VIEWS["sales-pos"].name} onBack={onBack}>
       <RecentBills {...recent} />
       {recent.isNarrow ? (
         <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => onNewItem({})}>

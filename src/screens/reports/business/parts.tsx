@@ -72,7 +72,7 @@ export function Course({ title, name, period, days, hasAverage }: CourseProps) {
   });
   return (
     <ChartBox title={`${title} by ${isDaily ? "day" : "month"}`}>
-      <Bars bars={bars} name={name} {...(hasAverage && over.length > 1 && { average: Math.round(average) })} />
+      <Bars bars={bars} name={name} average={hasAverage && over.length > 1 ? Math.round(average) : undefined} />
     </ChartBox>
   );
 }

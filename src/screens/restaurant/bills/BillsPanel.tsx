@@ -62,7 +62,7 @@ export function BillsPanel({ businessId, desk, onClose }: BillsPanelProps) {
           customDay={customDay}
           onChange={(next, day) => setPeriod([next, next === "custom" ? day : customDay])}
         />
-        <StatStrip {...(!isNarrow && { small: "row" })} label="Bills of the period">
+        <StatStrip small={isNarrow ? undefined : "row"} label="Bills of the period">
           <StatCard label="Total Sell" value={formatInr(figures.sales)} />
           <StatCard label="Total Bills" value={figures.all} />
           <StatCard label="Cash" value={formatInr(figures.cash)} />

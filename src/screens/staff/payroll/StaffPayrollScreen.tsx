@@ -130,7 +130,7 @@ export function StaffPayrollScreen(props: StaffPayrollScreenProps) {
       {layer?.is === "form" && (
         <StaffForm
           payroll={payroll}
-          {...(layer.profile && { profile: layer.profile })}
+          profile={layer.profile}
           onLoginMade={(profile, login, typedId) =>
             setLayer({ is: "share", share: payroll.shareOf(profile, typedId, login) })
           }

@@ -158,7 +158,7 @@ function PhoneRow<T>({ row, columns, keyOf, selectedKey, onOpen }: DataTableProp
       amount={at("amount")}
       tools={at("tools")}
       selected={selectedKey !== undefined && keyOf(row) === selectedKey}
-      {...(onOpen && { onClick: () => onOpen(row) })}
+      onClick={onOpen ? () => onOpen(row) : undefined}
     />
   );
 }

@@ -51,7 +51,7 @@ export function PeriodChips({ periods, value, customDay, onChange, label = "Peri
   return (
     <div className={styles.withCalendar}>
       <Chips
-        {...(tight && { tight })}
+        tight={tight}
         items={items}
         value={value}
         label={label}

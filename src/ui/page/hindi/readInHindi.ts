@@ -20,7 +20,8 @@ const isOurs = (element: Element | null): boolean =>
   !(element?.closest("#layers") && document.querySelector(openView)?.matches("[lang=hi-Latn]"));
 
 /** Answers how to stop. */
-export function readInHindi(page: HTMLElement = document.body): () => void {
+export function readInHindi(): () => void {
+  const page = document.body;
   const texts = new WeakMap<Node, Reading>();
   const attributes = new WeakMap<Element, Map<string, Reading>>();
   const choices = new Map<HTMLInputElement, () => void>();

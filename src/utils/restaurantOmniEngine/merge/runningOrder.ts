@@ -107,9 +107,8 @@ export function joinSlots(
   stored: RestaurantTableSlot,
   arrived: RestaurantTableSlot,
   isClosed: IsClosed,
-  preferred: "stored" | "arrived" = "arrived",
 ): RestaurantTableSlot {
-  const lead = leadingSlot(stored, arrived, preferred);
+  const lead = leadingSlot(stored, arrived);
   const other = lead === stored ? arrived : stored;
   const isSameOrder = (lead.freedAt ?? "") === (other.freedAt ?? "");
   const hadParts = !!lead.orderParts?.length;
@@ -150,15 +149,15 @@ export function joinSlots(
 const isHeldSinceFreed = (slot: RestaurantTableSlot): boolean =>
   !!slot.heldDraftItems?.length && (slot.heldChangedAt ?? "") > (slot.freedAt ?? "");
 
-function leadingSlot(stored: RestaurantTableSlot, arrived: RestaurantTableSlot, preferred: "stored" | "arrived") {
+function leadingSlot(stored: RestaurantTableSlot, arrived: RestaurantTableSlot): RestaurantTableSlot {
   for (const field of ["freedAt", "updatedAt"] as const) {
     const a = stored[field];
     const b = arrived[field];
-    // A copy that does not know when it changed goes by the side that is asked to hold.
+    // Where a copy does not know when it changed, the one that has just arrived holds.
     if (field === "updatedAt" && (!a || !b)) break;
     if ((a ?? "") !== (b ?? "")) return (a ?? "") > (b ?? "") ? stored : arrived;
   }
-  return preferred === "stored" ? stored : arrived;
+  return arrived;
 }
 
 type OwnTime = "heldChangedAt" | "placeChangedAt" | "guestChangedAt";
