@@ -33,14 +33,18 @@ const duesByCustomer = oncePerVersion((receivables: readonly Receivable[]) =>
   groupedBy(receivables, ({ customerId }) => customerId),
 );
 
-const riskOf = (exposure: number, daysLate: number): Risk =>
-  exposure > 100 || daysLate > 90
-    ? "URGENT"
-    : exposure > 80 || daysLate > 60
-      ? "HIGH"
-      : exposure > 50 || daysLate > 30
-        ? "MEDIUM"
-        : "LOW";
+/** Of a customer, by the share of his credit limit in per cent. */
+function riskOf(exposure: number, daysLate: number): Risk {
+  if (exposure > 100 || daysLate > 90) return "URGENT";
+  if (exposure > 80 || daysLate > 60) return "HIGH";
+  return exposure > 50 || daysLate > 30 ? "MEDIUM" : "LOW";
+}
+
+function riskOfDue(amount: number, daysLate: number): Risk {
+  if (amount > 100_000 || daysLate > 90) return "URGENT";
+  if (amount > 50_000 || daysLate > 60) return "HIGH";
+  return amount > 20_000 || daysLate > 30 ? "MEDIUM" : "LOW";
+}
 
 export type CustomerAnalysis = ReturnType<typeof analyzeCustomers>;
 
@@ -114,14 +118,7 @@ export function analyzeReceivables(businessId: string) {
   const open = receivables.filter(({ outstandingAmount }) => outstandingAmount > 0);
   const risks: Record<Risk, number> = { LOW: 0, MEDIUM: 0, HIGH: 0, URGENT: 0 };
   const debtors = open.map(({ customerId, customerName, outstandingAmount: amount, daysOverdue: days }) => {
-    const riskLevel: Risk =
-      days > 90 || amount > 100_000
-        ? "URGENT"
-        : days > 60 || amount > 50_000
-          ? "HIGH"
-          : days > 30 || amount > 20_000
-            ? "MEDIUM"
-            : "LOW";
+    const riskLevel = riskOfDue(amount, days);
     risks[riskLevel] += amount;
     const overdueAmount = days > 0 ? amount : 0;
     return {

@@ -66,7 +66,9 @@ function paperLook(paperWidth: "58mm" | "80mm" | "A4", framing: ReceiptFraming, 
   const side = (marginMm?: number) => (isSheet ? 24 : Math.max(4, clamped(marginMm, 0, 8, 1) * 3.78));
   const left = side(framing.marginLeftMm);
   const right = side(framing.marginRightMm);
-  const baseSize = isKitchen ? (isNarrow ? 10.5 : 12) : isSheet ? 12 : isNarrow ? 10 : 11;
+  const billSize = isNarrow ? 10 : 11;
+  const kitchenSize = isNarrow ? 10.5 : 12;
+  const baseSize = isSheet ? 12 : isKitchen ? kitchenSize : billSize;
   const fontPx = baseSize * (fontFactors[fontScale] ?? 1) * (templateFactors[receiptTemplate] ?? 1);
   const lineHeight = lineHeights[lineSpacing] ?? lineHeights.NORMAL;
   const top = isSheet ? 24 : isKitchen ? 8 : isSaver ? 6 : 10;

@@ -39,16 +39,16 @@ export default function SoftwareUpdateCenter(props: SoftwareUpdateCenterProps) {
   );
 }
 
+function badgeLabel({ status, isAvailable, targetVersion, installedVersion }: UpdateCentre): string {
+  if (status.status === "downloaded") return "Restart & Install Update";
+  if (status.status === "downloading") return `Downloading ${status.percent ?? 0}%`;
+  if (isAvailable) return `New Update Available — Click to Update Now (v${targetVersion})`;
+  return `Update / Version v${installedVersion}`;
+}
+
 function Badge({ centre, isNarrow }: { centre: UpdateCentre; isNarrow?: boolean | undefined }) {
-  const { status, isAvailable, isUnseen, targetVersion, installedVersion } = centre;
-  const label =
-    status.status === "downloaded"
-      ? "Restart & Install Update"
-      : status.status === "downloading"
-        ? `Downloading ${status.percent ?? 0}%`
-        : isAvailable
-          ? `New Update Available — Click to Update Now (v${targetVersion})`
-          : `Update / Version v${installedVersion}`;
+  const { status, isAvailable, isUnseen } = centre;
+  const label = badgeLabel(centre);
   const mark = status.status === "downloaded" ? undefined : isAvailable ? "NEW" : isUnseen ? "1" : undefined;
   return (
     <button

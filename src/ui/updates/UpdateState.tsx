@@ -90,17 +90,14 @@ export function UpdateButton({ centre }: { centre: UpdateCentre }) {
     );
   if (isDesktop && status.status === "downloaded")
     return <Button onClick={() => void install()}>Restart & Install Update</Button>;
-  const label =
-    busy === "update" || status.status === "checking"
-      ? "Connecting to Server..."
-      : status.status === "downloading"
-        ? `Downloading (${status.percent ?? 0}%)`
-        : status.status === "error"
-          ? "Retry In-App Update"
-          : "Update Now / Download & Install";
+  const label = () => {
+    if (busy === "update" || status.status === "checking") return "Connecting to Server...";
+    if (status.status === "downloading") return `Downloading (${status.percent ?? 0}%)`;
+    return status.status === "error" ? "Retry In-App Update" : "Update Now / Download & Install";
+  };
   return (
     <Button disabled={busy === "update" || isMoving(centre)} onClick={() => void startUpdate()}>
-      {label}
+      {label()}
     </Button>
   );
 }

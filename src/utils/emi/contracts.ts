@@ -2,10 +2,12 @@
  * How a contract begins, and what the clock makes of it: which instalments are late, what fine they carry, and what is
  * still owed. Nothing here is saved by being read.
  */
+
 import { nowMs } from "../../shared/clock.ts";
 import { addMonths, type DayKey } from "../../shared/days.ts";
 import { trimmed } from "../../shared/given.ts";
 import { randomBase36 } from "../../shared/ids.ts";
+import { unlessSame } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { DeviceType, EmiContract, EmiInstallment } from "./types.ts";
 
@@ -164,8 +166,7 @@ export function balanceOf({ totalPayable }: EmiContract, installments: readonly 
 export function refreshed(contract: EmiContract, now: number): EmiContract {
   const today = new Date(now).toISOString();
   const parts = contract.installments.map((part) => asOf(part, contract, now, today));
-  const isSame = parts.every((part, at) => part === contract.installments[at]);
-  const installments = isSame ? contract.installments : parts;
+  const installments = unlessSame(contract.installments, parts);
   const next = installments.find(isOpen);
   const isSettled = !next || contract.status === "CLOSED";
   const { deviceRestrictionState: state = "ACTIVE" } = contract;

@@ -30,14 +30,7 @@ export function calculateSecurityPosture(tenantId?: string): SecurityPostureRepo
   const overallScore = Math.round(
     0.35 * access + 0.25 * containment + 0.2 * boundary + 0.1 * sessions + 0.1 * investigation,
   );
-  const grade =
-    overallScore < 50 || critical > 2
-      ? "CRITICAL_VULNERABILITY"
-      : overallScore < 75 || critical > 0
-        ? "AT_RISK"
-        : overallScore < 90
-          ? "ADEQUATE"
-          : "SECURE";
+  const grade = gradeOf(overallScore, critical);
 
   const recommendations = [
     critical > 0 && `Address ${critical} active critical security findings immediately.`,
@@ -70,4 +63,10 @@ export function calculateSecurityPosture(tenantId?: string): SecurityPostureRepo
     },
     recommendations: recommendations.length ? recommendations : [allGood],
   };
+}
+
+function gradeOf(score: number, criticalFindings: number) {
+  if (score < 50 || criticalFindings > 2) return "CRITICAL_VULNERABILITY";
+  if (score < 75 || criticalFindings > 0) return "AT_RISK";
+  return score < 90 ? "ADEQUATE" : "SECURE";
 }

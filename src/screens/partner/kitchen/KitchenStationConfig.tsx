@@ -221,13 +221,10 @@ function Rules(props: SectionProps & { rules: readonly KitchenItemRouting[] }) {
   const isByItem = by === "ITEM";
   const create = async (event: FormEvent) => {
     event.preventDefault();
-    const missing = !stationId
-      ? "Please select a target kitchen station."
-      : isByItem && !itemId
-        ? "Please select a menu item to route."
-        : !isByItem && !categoryId
-          ? "Please select a category to route."
-          : "";
+    const missing =
+      (!stationId && "Please select a target kitchen station.") ||
+      (isByItem && !itemId && "Please select a menu item to route.") ||
+      (!isByItem && !categoryId && "Please select a category to route.");
     // The station's own target time counts for what is sent there.
     const rule = { businessId, restaurantId, stationId, ...(isByItem ? { itemId } : { categoryId }) };
     const isMade = await change(
