@@ -191,6 +191,12 @@ export interface PaymentParts {
   udhaar: number;
 }
 
+/** How a bill was paid by its parts, where nobody wrote down the mode. */
+export function payModeOf(parts: Readonly<Partial<PaymentParts>>): PayMode {
+  const paid = Object.entries(parts).filter(([, amount]) => amount !== 0);
+  return paid.length > 1 ? "SPLIT" : ((paid[0]?.[0] ?? "cash").toUpperCase() as PayMode);
+}
+
 export interface SplitPayment {
   /** Never more than the total together, whatever was typed. */
   parts: PaymentParts;

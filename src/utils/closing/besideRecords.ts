@@ -1,4 +1,5 @@
 /** What belongs to a day beside its own records: corrections of other days' records, and money of the shop's other books. */
+import { payModeOf } from "../../shared/bill.ts";
 import { differencesOf, type LateChange } from "../lateChanges.ts";
 import type { OtherMoney } from "../restaurantOmniEngine/types.ts";
 import type { DayBill, DayEntries } from "./closingFigures.ts";
@@ -7,12 +8,6 @@ import type { DayBill, DayEntries } from "./closingFigures.ts";
 export type MovedMoney = Omit<OtherMoney, "id">;
 
 type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "vendorPayouts" | "eventPayments" | "moneyIn">;
-
-/** "CASH" where nothing else was paid. */
-function modeOf(paid: DayBill["paid"]): string {
-  const parts = Object.entries(paid).filter(([, amount]) => amount !== 0);
-  return parts.length > 1 ? "SPLIT" : (parts[0]?.[0] ?? "cash").toUpperCase();
-}
 
 export function besideRecords(
   changes: readonly LateChange[],
@@ -36,7 +31,7 @@ export function besideRecords(
             customerName: customerName || "Walk-in",
             itemsSummary: label,
             grossTotal: sale.sales,
-            paymentMode: modeOf(paid),
+            paymentMode: payModeOf(paid),
             createdAt,
             ...(isLateChange && { isLateChange }),
           },
@@ -57,7 +52,7 @@ export function besideRecords(
             customerName: "",
             itemsSummary: isOwnDay ? "Voided or changed on another day" : "Voided or changed today",
             grossTotal: sales,
-            paymentMode: modeOf(paid),
+            paymentMode: payModeOf(paid),
             createdAt: at,
             ...(!isOwnDay && { isLateChange: true as const }),
           },

@@ -1,9 +1,10 @@
 import { Button } from "@mantine/core";
 import { ReceiptText, Trash2 } from "lucide-react";
+import { payModeOf } from "../../../shared/bill.ts";
 import { madeOn, time12 } from "../../../shared/days.ts";
-import { formatInr, sumOf } from "../../../shared/money.ts";
+import { formatInr, roundPaise, sumOf } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
-import { BillRow, counterBillRow } from "../../../ui/bills/BillRow.tsx";
+import { BillRow, type BillRowData, counterBillRow } from "../../../ui/bills/BillRow.tsx";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
@@ -17,6 +18,8 @@ import {
   DUKAN_STORE_UPDATED_EVENT,
   DukanStoreEngine,
   isCounterBillCounted,
+  type OutsideSale,
+  outsideSales,
   type QuickBill,
 } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
@@ -97,30 +100,52 @@ export function BillsPanel({ businessId, day, startedAt, session, openView, onGu
           karein.
         </EmptyText>
       )}
-      {newest.map((bill) => (
-        <BillRow
-          key={bill.id}
-          bill={counterBillRow(bill)}
-          actions={
-            <>
-              <RowTool label="Edit" hint="Edit Bill" of={bill.billNumber} onClick={() => edit(bill)} />
-              <RowTool label="Trash" hint="Move to Recycle Bin" of={bill.billNumber} onClick={() => trash(bill)} />
-            </>
-          }
-        />
-      ))}
+      {newest.map((bill) =>
+        "sale" in bill ? (
+          <BillRow key={bill.id} bill={outsideRow(bill)} />
+        ) : (
+          <BillRow
+            key={bill.id}
+            bill={counterBillRow(bill)}
+            actions={
+              <>
+                <RowTool label="Edit" hint="Edit Bill" of={bill.billNumber} onClick={() => edit(bill)} />
+                <RowTool label="Trash" hint="Move to Recycle Bin" of={bill.billNumber} onClick={() => trash(bill)} />
+              </>
+            }
+          />
+        ),
+      )}
     </section>
   );
 }
 
+/** A tax invoice or an online order: it stands in a book of its own, and is changed there. */
+const outsideRow = ({ text, customerName, createdAt, label, cash, upi, sale }: OutsideSale): BillRowData => ({
+  billNumber: text,
+  party: customerName || "Walk-in",
+  paymentMode: payModeOf({ cash, upi, udhaar: sale.udhaar }),
+  createdAt,
+  total: sale.sales,
+  itemsText: label,
+});
+
 function billsOf(businessId: string, today: string, startedAt: string) {
   const { bills, recycleBin } = DukanStoreEngine.getState(businessId);
+  const outside = outsideSales(businessId);
   const todays = madeOn(bills, today).filter(isCounterBillCounted);
+  const todaysOutside = madeOn(outside, today).filter(({ isLateChange }) => !isLateChange);
   const earlier = todays.filter(({ createdAt }) => createdAt < startedAt);
+  const lately = outside.filter(({ sale }) => sale.count > 0).slice(-rowsShown);
   return {
-    newest: bills.slice(0, rowsShown),
-    count: todays.length,
-    collected: sumOf(todays, ({ cashPaid, upiPaid }) => cashPaid + upiPaid),
+    newest: [...bills.slice(0, rowsShown), ...lately]
+      .sort((a, b) => (a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt)))
+      .slice(0, rowsShown),
+    count: todays.length + sumOf(todaysOutside, ({ sale }) => sale.count),
+    collected: roundPaise(
+      sumOf(todays, ({ cashPaid, upiPaid }) => cashPaid + upiPaid) +
+        sumOf(todaysOutside, ({ cash, upi }) => cash + upi),
+    ),
     earlier: { count: earlier.length, total: sumOf(earlier, ({ grandTotal }) => grandTotal) },
     binned: recycleBin.length,
   };

@@ -6,7 +6,12 @@ import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { clearStaffSession, storeStaffSession } from "../../../utils/authSession.ts";
 import * as documents from "../../../utils/documents/index.ts";
-import { type BillPaymentMode, DukanStoreEngine as counter } from "../../../utils/dukanStoreEngine/index.ts";
+import {
+  type BillPaymentMode,
+  DukanStoreEngine as counter,
+  countOutsideMoney,
+  type OutsideSale,
+} from "../../../utils/dukanStoreEngine/index.ts";
 import ShopDashboard from "./ShopDashboard.tsx";
 
 // What the screen fetches later is here before the first test, so that none waits for code.
@@ -88,6 +93,26 @@ test("every figure of a day is what its slips add up to, and midnight begins a n
   await userEvent.click(within(screen.getByRole("group", { name: "Day" })).getByText("Yesterday"));
   expect(figures()).toContain("Sales · 4 bills₹1,450.50");
   expect(figures()).toContain(standing.galla);
+});
+
+test("an online order stands in the day's list of bills as it does in its figures", () => {
+  sell("CASH", 500, [500, 0, 0]);
+  const about = { id: "o1", createdAt: new Date(2026, 11, 26, 18, 45).toISOString(), purpose: "SALE" } as const;
+  const paper = { label: "Online order", text: "ORD-ONL-2026-0001", customerName: "Sita", cash: 183, upi: 0 };
+  const order = { ...about, ...paper, sale: { count: 1, sales: 183, gst: 12.17, cost: 153, udhaar: 0 } };
+  const [none, orders]: [never[], OutsideSale[]] = [[], [order]];
+  countOutsideMoney(
+    () => none,
+    () => orders,
+  );
+  show();
+  expect(figures()).toContain("Sales · 2 bills₹683");
+  expect(screen.getByText("Aaj ke Kul Bills: 2 · Today's Total Collection: ₹683")).toBeTruthy();
+  expect(screen.getByText("ORD-ONL-2026-0001")).toBeTruthy();
+  countOutsideMoney(
+    () => none,
+    () => none,
+  );
 });
 
 test("a day started anew counts from there, and loses nothing", async () => {
