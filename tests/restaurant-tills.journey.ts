@@ -6,7 +6,8 @@ import type { RestaurantOmniState } from "../src/utils/restaurantOmniEngine/type
 import { counterPc } from "./support/browser.ts";
 import { button, figures, openRestaurant, order, pin } from "./support/restaurant.ts";
 
-const patiently = { timeout: 60_000 };
+/** Asked more often, the server would soon answer that these are too many requests. */
+const patiently = { timeout: 60_000, interval: 1_000 };
 const quiet: BrowserContextOptions = { serviceWorkers: "block", reducedMotion: "reduce" };
 
 /** What happens meanwhile at this till reaches nobody, and it hears of nothing. */
