@@ -181,7 +181,7 @@ it("takes the second of two quick taps for the item that was found, though the t
   expect(inCart()).toHaveLength(2);
 });
 
-it("keeps a half-built bill while the dialog is closed, and begins the next one after a finished one", async () => {
+it("keeps a half-built bill while the dialog is closed, and shows a finished one until the next is begun", async () => {
   const user = userEvent.setup();
   const first = await open();
   await user.click(tile(/Soap/));
@@ -192,6 +192,8 @@ it("keeps a half-built bill while the dialog is closed, and begins the next one 
   await screen.findByText(/^Invoice Number: BILL-1001/);
   second.unmount();
   await open();
+  expect(screen.getByText(/^Invoice Number: BILL-1001/)).toBeTruthy();
+  await user.click(screen.getByRole("button", { name: /Agla Naya Bill/ }));
   expect(screen.queryByLabelText(/^Quantity of/)).toBeNull();
   expect(billsOf()).toHaveLength(1);
 });
