@@ -133,7 +133,7 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
         {sumOf(late, ({ calculatedLateFine }) => calculatedLateFine) > 0 && (
           <SwitchField
             framed
-            label={`Late fine lagayein (${formatInr(part.calculatedLateFine)})`}
+            label={`Late fine lagayein${part.calculatedLateFine > 0 ? ` (${formatInr(part.calculatedLateFine)})` : ""}`}
             checked={chargesFine}
             onChange={fineChanged}
           />

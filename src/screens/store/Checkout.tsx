@@ -6,6 +6,7 @@ import { AnswerRow } from "../../ui/kit/fields/AnswerRows.tsx";
 import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
 import { Field, Fields, Key } from "../../ui/kit/fields/Light.tsx";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
+import { restSpot } from "../../ui/kit/layers/restSpot.ts";
 import { CheckoutConsentPanel } from "../../ui/legal/CheckoutConsentPanel.tsx";
 import styles from "./Checkout.module.css";
 import { CheckoutTrustPreferences } from "./CheckoutTrustPreferences.tsx";
@@ -53,6 +54,8 @@ export function Checkout({ front, store, onBack, onPlaced }: CheckoutProps) {
     });
   };
   const place = async () => {
+    // A second tap would leave the page with the order's number before anybody has read it.
+    restSpot();
     await checkout.place();
     // What is still missing, or the refusal, may stand far up on a phone.
     requestAnimationFrame(() => {
