@@ -1,9 +1,11 @@
 /** The cart before it goes to the kitchen: plates, a name, wishes, and the one button that sends it. */
+
 import { CircleAlert, Trash2 } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { sumInWords } from "../../shared/bill.ts";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { QtyStepper } from "../../ui/kit/fields/QtyStepper.tsx";
+import { QuickNotes } from "../../ui/kit/fields/QuickNotes.tsx";
 import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
 import { Sheet } from "../../ui/kit/layers/Sheet.tsx";
 import styles from "./CartSheet.module.css";
@@ -143,13 +145,7 @@ function Guest({ guest, onChange }: { guest: TableState["guest"]; onChange: Tabl
       </label>
       <div className={styles.wishes}>
         <label htmlFor="cooking-note">Cooking Instructions (Optional)</label>
-        <div>
-          {wishes.map((wish) => (
-            <button key={wish} type="button" onClick={() => onChange({ note: note ? `${note}, ${wish}` : wish })}>
-              + {wish}
-            </button>
-          ))}
-        </div>
+        <QuickNotes notes={wishes} onAdd={(wish) => onChange({ note: note ? `${note}, ${wish}` : wish })} />
         <input
           id="cooking-note"
           value={note}

@@ -30,6 +30,7 @@
  *   Chips {items, value, onChange, label, counts, wrap, tight}  PeriodChips {periods, value, customDay, onChange, tight}
  *   Tabs {items, value, onChange, label, grow}                  ChoiceButtons {items: {value, label, icon}[], value, onChange, label}
  *   MoneyField, QuantityField {value, onChange, label, ariaLabel, placeholder, prefix, suffix, error, required, signed, onScan}
+ *   QuickNotes {notes, onAdd(note)}                             wishes for the kitchen, above the field of its note
  *   DiscountField {value, type, onChange(value, type)}          SwitchField {label, checked, onChange, framed}
  *   QtyStepper {qty, label, onStep(±1), text}                   PhotoField {value, onChange, onError, label, preview}
  *   LineRows {label, columns: {key, label, kind, options, share}[], rows, onChange(id, key, text), onAdd, onRemove(id)}

@@ -4,6 +4,7 @@ import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { QuickNotes } from "../../../ui/kit/fields/QuickNotes.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
@@ -49,13 +50,7 @@ export function TicketPanel({ order, ref }: { order: WaiterOrder; ref: Ref<HTMLE
         ))}
         <div className={styles.notes}>
           <h4>Cooking / Chef Notes</h4>
-          <div className={styles.quickNotes}>
-            {KOT_QUICK_NOTES.map((text) => (
-              <button key={text} type="button" onClick={() => order.addQuickNote(text)}>
-                + {text}
-              </button>
-            ))}
-          </div>
+          <QuickNotes notes={KOT_QUICK_NOTES} onAdd={order.addQuickNote} />
           <TextInput
             aria-label="Cooking / Chef Notes"
             placeholder="e.g. Less oil, serve starters first..."
