@@ -6,6 +6,7 @@
  */
 import { Activity, type ReactNode, useEffect, useRef, useState } from "react";
 import { whenIdle } from "../../../ui/kit/hooks/whenIdle.ts";
+import { packRecords } from "../../../utils/documents/packedRecords.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { BillPanel, type BillWays } from "./BillPanel.tsx";
 import { fastBill, fastLines, fastTotals, nextFastDraft, tapped } from "./fastBill.ts";
@@ -46,5 +47,7 @@ function rehearse(businessId: string, fast: FastBill): FastBill | undefined {
   const made = fastBill(lines, open, fast.gst);
   if ("refusal" in made) return undefined;
   const savedBill = DukanStoreEngine.previewQuickBill(made.bill, businessId);
+  // As it would be laid out for the disk, among the newest others.
+  packRecords([savedBill, ...DukanStoreEngine.getState(businessId).bills.slice(0, 30)]);
   return { ...fast, open, lines, totals: fastTotals(lines, open, fast.gst), draft: { ...open, savedBill } };
 }
