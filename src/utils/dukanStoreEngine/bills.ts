@@ -27,37 +27,30 @@ import type {
 } from "./types.ts";
 import { type CreditNote, postBill, repostBill, unpostBill } from "./udhaarRules.ts";
 
-/** The books with one more bill, and that bill with its number, costs and maker. */
-function withNewBill(books: DukanState, billData: NewQuickBill, tenantId?: string): [DukanState, QuickBill] {
-  const { prefix } = getBusinessProfile(businessOf(tenantId))?.invoiceSettings ?? {};
-  // The register's number is on the customer's paper already, and no second one is given.
-  const [billNumber, lastBillSequence] = billData.invoiceNumber
-    ? [billData.invoiceNumber, books.lastBillSequence]
-    : nextBillNumber(books, prefix);
-  const actor = currentActor();
-  const createdAt = momentFor(books);
-  const drawn: QuickBill = {
-    createdByName: actor.name,
-    createdByRole: actor.role,
-    actorLabel: actor.label,
-    ...billData,
-    items: withCosts(books.stockOverrides, billData.items ?? []),
-    ...heldToTotal(billData),
-    id: newId("bill", 3),
-    billNumber,
-    createdAt,
-    ...drawerMark(books, createdAt),
-  };
-  const [after, counted] = countBill({ ...books, lastBillSequence }, drawn);
-  return [{ ...after, bills: prepend(counted, after.bills) }, counted];
-}
-
-/** The bill as it would be rung up now. It is in no book, and its number is still free. */
-export const previewQuickBill = (billData: NewQuickBill, tenantId?: string): QuickBill =>
-  withNewBill(readBooks(tenantId), billData, tenantId)[1];
-
 export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBill {
-  const bill = changeCounter(tenantId, (books) => withNewBill(books, billData, tenantId));
+  const bill = changeCounter(tenantId, (books) => {
+    const { prefix } = getBusinessProfile(businessOf(tenantId))?.invoiceSettings ?? {};
+    // The register's number is on the customer's paper already, and no second one is given.
+    const [billNumber, lastBillSequence] = billData.invoiceNumber
+      ? [billData.invoiceNumber, books.lastBillSequence]
+      : nextBillNumber(books, prefix);
+    const actor = currentActor();
+    const createdAt = momentFor(books);
+    const drawn: QuickBill = {
+      createdByName: actor.name,
+      createdByRole: actor.role,
+      actorLabel: actor.label,
+      ...billData,
+      items: withCosts(books.stockOverrides, billData.items ?? []),
+      ...heldToTotal(billData),
+      id: newId("bill", 3),
+      billNumber,
+      createdAt,
+      ...drawerMark(books, createdAt),
+    };
+    const [after, counted] = countBill({ ...books, lastBillSequence }, drawn);
+    return [{ ...after, bills: prepend(counted, after.bills) }, counted];
+  });
 
   const { id: billId, billNumber, grandTotal, paymentMode, customerName } = bill;
   OfflineSyncEngine.enqueueOperation(

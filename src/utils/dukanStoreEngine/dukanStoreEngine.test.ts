@@ -68,13 +68,6 @@ describe("bill numbers", () => {
   });
 });
 
-test("a bill that is only looked at beforehand takes no number, no goods and no credit", () => {
-  const before = counter.getState();
-  expect(counter.previewQuickBill(onCredit(100)).billNumber).toBe("BILL-1001");
-  expect(counter.getState()).toBe(before);
-  expect(counter.addQuickBill(onCredit(100)).billNumber).toBe("BILL-1001");
-});
-
 test("a bill never books more than it comes to", () => {
   counter.addQuickBill(sale(100, { paymentMode: "SPLIT", cashPaid: 500, upiPaid: 20 }));
   counter.addQuickBill(onCredit(100, { cashPaid: 40 }));

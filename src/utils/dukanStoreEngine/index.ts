@@ -10,7 +10,6 @@ import {
   getKhataHolders,
   khataBalanceOf,
   khataWithoutBill,
-  previewQuickBill,
   softDeleteQuickBill,
   unvoidQuickBill,
   updateQuickBill,
@@ -78,7 +77,6 @@ export const DukanStoreEngine = {
   getDashboardSummary: (tenantId?: string) => getSummary(tenantId),
 
   addQuickBill,
-  previewQuickBill,
   updateQuickBill,
   voidQuickBill,
   unvoidQuickBill,

@@ -18,7 +18,6 @@ import { ItemsPanel } from "./ItemsPanel.tsx";
 import { RecentBills, type RecentBillsProps } from "./RecentBills.tsx";
 import { SavedKeys } from "./SavedKeys.tsx";
 import { type FastBill, useFastBill } from "./useFastBill.ts";
-import { useRehearsal } from "./useRehearsal.tsx";
 
 export interface FastTouchPosProps {
   businessId: string;
@@ -46,8 +45,6 @@ export function FastTouchPos(props: FastTouchPosProps) {
     },
   };
 
-  const rehearsal = useRehearsal(businessId, fast, ways);
-
   return (
     <div className={styles.screen} data-narrow={isNarrow || undefined}>
       <div className={styles.left}>
@@ -68,7 +65,6 @@ export function FastTouchPos(props: FastTouchPosProps) {
           <BillPanel fast={fast} {...ways} />
         </aside>
       )}
-      {rehearsal}
       {newItem !== undefined && (
         <NewItemDialog
           {...newItem}
