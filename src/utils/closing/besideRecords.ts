@@ -13,6 +13,8 @@ export function besideRecords(
   changes: readonly LateChange[],
   money: readonly MovedMoney[],
   isOfDay: (time: string) => boolean,
+  /** Where a bill that was changed later had been served. */
+  orderTypeOf: (billId: string) => string = () => "COUNTER",
 ): Beside {
   const moved = money.filter(({ createdAt }) => isOfDay(createdAt));
   const late = differencesOf(changes).filter(({ at }) => isOfDay(at));
@@ -41,14 +43,14 @@ export function besideRecords(
           count: sale.count,
         };
       }),
-      ...lateOf("BILL").map(({ text, at, isOwnDay, figures }): DayBill => {
+      ...lateOf("BILL").map(({ recordId, text, at, isOwnDay, figures }): DayBill => {
         const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0, count } = figures;
         const paid = { cash, upi, card, udhaar };
         return {
           line: {
             billNumber: text,
             tableLabel: "",
-            orderType: "COUNTER",
+            orderType: orderTypeOf(recordId),
             customerName: "",
             itemsSummary: isOwnDay ? "Voided or changed on another day" : "Voided or changed today",
             grossTotal: sales,

@@ -26,8 +26,11 @@ export interface RestaurantBooks extends Partial<OwnBooks> {
 
 export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries {
   const vendors = books.rawMaterialState;
-  const beside = besideRecords(lateChangesIn(notDeletedIn(books.lateChanges)), notDeletedIn(books.otherMoney), (time) =>
-    isWithin(span, time),
+  const beside = besideRecords(
+    lateChangesIn(notDeletedIn(books.lateChanges)),
+    notDeletedIn(books.otherMoney),
+    (time) => isWithin(span, time),
+    (billId) => textOf(books.bills?.find((bill) => bill?.id === billId)?.orderType) || "COUNTER",
   );
   return {
     bills: [...billsOn(books, span).map(dayBill), ...beside.bills],
