@@ -3,16 +3,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { signUpShop } from "./support/shop.ts";
+import { openView, signUpShop } from "./support/shop.ts";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
-async function openView(page: Page, name: string): Promise<void> {
-  await button(page, /^Search/)
-    .first()
-    .click();
-  await page.getByPlaceholder("Search page, grahak, bill, item").fill(name);
-  await page.getByRole("option").filter({ hasText: name }).first().click();
-}
 
 test("a counter's bills move to a new PC in their Excel file, after the typed word and not before", async () => {
   const folder = mkdtempSync(join(tmpdir(), "backup-"));

@@ -1,18 +1,10 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { openBeside, phone } from "./support/browser.ts";
-import { signUpShop } from "./support/shop.ts";
+import { openView, signUpShop } from "./support/shop.ts";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const says = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
-
-async function openView(page: Page, name: string): Promise<void> {
-  await button(page, /^Search/)
-    .first()
-    .click();
-  await page.getByPlaceholder("Search page, grahak, bill, item").fill(name);
-  await page.getByRole("option").filter({ hasText: name }).first().click();
-}
 
 async function putOnShelf(page: Page, name: string, price: string, pieces: string): Promise<void> {
   await button(page, "Fast POS").first().click();
