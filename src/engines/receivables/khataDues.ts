@@ -69,7 +69,7 @@ export const getReceivableByInvoice = (businessId: string, invoiceId: string): R
 function isSettled({ counter, office, due }: Person, open: readonly Receivable[]): boolean {
   if (!counter && !office?.openingBalance) return true;
   const invoiced = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
-  return counter ? invoiced === Math.max(0, due) : invoiced >= due;
+  return invoiced === Math.max(0, due);
 }
 
 /** Credit that stands in a khata and on no invoice. */
