@@ -137,6 +137,7 @@ export async function openTills(shop: string, clock: () => number) {
     reload: async (isSaved: boolean) => {
       if (isSaved) await here.whenSaved();
       else here.leaveBehind();
+      here.close();
       here = await open();
     },
     backUp,
@@ -145,6 +146,7 @@ export async function openTills(shop: string, clock: () => number) {
       await meet();
       const putBack = await backUp();
       const tables = here.hasBooks(shop) && structuredClone(here.restaurant.getState(shop));
+      for (const window of [here, there]) window.close();
       newBrowser();
       [here, there] = [await open(), await open()];
       if (tables) here.saveState(shop, tables, true, false);

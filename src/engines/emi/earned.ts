@@ -53,9 +53,7 @@ const earningsOf = oncePerVersion((contract: EmiContract): readonly Earned[] => 
   });
 });
 
-type Days = EarnedDays["days"];
-
-function withEarned(days: Days, contracts: readonly EmiContract[], sign: 1 | -1): Days {
+function withEarned(days: EarnedDays, contracts: readonly EmiContract[], sign: 1 | -1): EarnedDays {
   const sums = { ...days };
   for (const { paidAt, interest, fees } of contracts.flatMap(earningsOf)) {
     const day = toLocalDateKey(paidAt);
@@ -79,25 +77,25 @@ function markOf(contracts: readonly EmiContract[]): string {
   return `${contracts.length} ${roundPaise(paid)} ${latest}`;
 }
 
-const followed = new Map<string, { register: readonly EmiContract[]; days: Days }>();
+const followed = new Map<string, { register: readonly EmiContract[]; days: EarnedDays }>();
 
 /**
  * Thousands of plans take seconds on a shop's PC, and the dashboard asks at each start. So the days are kept, and a
  * payment changes only its own; what does not fit the plans is worked out anew.
  */
-function earnedDays(businessId: string): Days {
+function earnedDays(businessId: string): EarnedDays {
   const contracts = register.read(everybody);
   const known = followed.get(businessId);
   if (known?.register === contracts) return known.days;
   const own = (list: readonly EmiContract[]) => list.filter(({ tenantId }) => tenantId === businessId);
-  let days: Days;
+  let days: EarnedDays;
   if (known) {
     const { removed, added } = spliceBetween(known.register, contracts);
     days = withEarned(withEarned(known.days, own(removed), -1), own(added), 1);
   } else {
     const plans = own(contracts);
-    const kept = plans.length > 0 ? earnedBook.read(businessId) : undefined;
-    days = kept && kept.mark === markOf(plans) ? kept.days : withEarned({}, plans, 1);
+    const kept = plans.length > 0 ? earnedBook.read(businessId)[markOf(plans)] : undefined;
+    days = kept ?? withEarned({}, plans, 1);
   }
   followed.set(businessId, { register: contracts, days });
   if (contracts.length > 0) keepSoon(businessId);
@@ -113,12 +111,12 @@ function keepSoon(businessId: string): void {
     waiting.delete(businessId);
     const days = earnedDays(businessId);
     const mark = markOf(register.read(everybody).filter(({ tenantId }) => tenantId === businessId));
-    if (earnedBook.read(businessId).mark !== mark) earnedBook.advance(businessId, { mark, days });
+    if (!earnedBook.read(businessId)[mark]) earnedBook.advance(businessId, { [mark]: days });
   }, 1000);
   (timer as { unref?(): void }).unref?.();
 }
 
-const asList = oncePerVersion((days: Days): readonly InstalmentEarning[] =>
+const asList = oncePerVersion((days: EarnedDays): readonly InstalmentEarning[] =>
   Object.entries(days).map(([day, { interest, fees }]) => ({ day, interest, fees })),
 );
 

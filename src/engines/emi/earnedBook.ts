@@ -2,16 +2,16 @@
 import type { DayKey } from "../../shared/days.ts";
 import { defineBackOfficeBook } from "../../utils/books/backOfficeBook.ts";
 
-export interface EarnedDays {
-  /** Of which plans it was made. */
-  mark: string;
-  days: Readonly<Record<DayKey, { interest: number; fees: number }>>;
-}
+export type EarnedDays = Readonly<Record<DayKey, { interest: number; fees: number }>>;
 
-export const earnedBook = defineBackOfficeBook<EarnedDays>({
+/**
+ * The days under the mark of the plans they were made of: of two windows that keep theirs at once, each finds its own whole,
+ * and never the days of one under the other's mark.
+ */
+export const earnedBook = defineBackOfficeBook<Readonly<Record<string, EarnedDays>>>({
   area: "emi_earned",
   updatedEvent: "quenvo:emi-earned",
-  begin: () => ({ mark: "", days: {} }),
+  begin: () => ({}),
   backup: { staysHere: "It follows from the plans." },
   reset: "never",
 });

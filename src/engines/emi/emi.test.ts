@@ -161,16 +161,42 @@ test("what plans earned is kept by day, follows each payment, and is made anew w
   expect(earned(program)).toEqual([]);
   await collect(program, 3650, {}, "leave out");
   expect(earned(program)).toEqual([600]);
-  await eventually(() => expect(program.earnedBook.read(shop).mark).toContain("1 3650 "));
+  const marks = ({ earnedBook }: Program) => Object.keys(earnedBook.read(shop));
+  await eventually(() => expect(marks(program)).toEqual([expect.stringContaining("1 3650 ")]));
   await program.whenSaved();
 
   const next = await openWindow();
-  next.earnedBook.advance(shop, { ...next.earnedBook.read(shop), days: { "2026-01-01": { interest: 7, fees: 0 } } });
+  next.earnedBook.advance(shop, { [marks(next)[0]!]: { "2026-01-01": { interest: 7, fees: 0 } } });
   expect(earned(next)).toEqual([7]);
   await next.whenSaved();
   const other = await openWindow();
   await collect(other, 3650, {}, "leave out");
   expect(earned(other)).toEqual([1200]);
+});
+
+test("what a window kept that had slept through a payment is no other's, also once the plans are as it knew them", async () => {
+  vi.stubGlobal("BroadcastChannel", undefined);
+  const earned = ({ instalmentEarnings }: Program) => instalmentEarnings(shop).map(({ interest }) => interest);
+  const keeps = (program: Program, paid: string) =>
+    eventually(() => expect(Object.keys(program.earnedBook.read(shop)).join()).toContain(paid));
+  const asleep = await openWindow();
+  asleep.EmiEngine.createContract({ tenantId: shop, ...phone });
+  await collect(asleep, 3650, {}, "leave out");
+  const before = asleep.register.read("");
+
+  const awake = await openWindow();
+  awake.setClock(Date.now() + 24 * 3600 * 1000);
+  await collect(awake, 3650, {}, "leave out");
+  expect(earned(awake)).toEqual([600, 600]);
+  await keeps(awake, "1 7300 ");
+  await awake.whenSaved();
+  expect(earned(asleep)).toEqual([600]);
+  await keeps(asleep, "1 3650 ");
+  await asleep.whenSaved();
+
+  const restored = await openWindow();
+  restored.register.replace("", before);
+  expect(earned(restored)).toEqual([600]);
 });
 
 test("late days follow the clock, and looking at them changes nothing", async () => {

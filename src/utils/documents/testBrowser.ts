@@ -9,13 +9,22 @@ export function newBrowser(): void {
   vi.stubGlobal("localStorage", textStore());
 }
 
-/** Modules that are imported afterwards, also by `load`, are the new window's own. */
+/**
+ * Modules that are imported afterwards, also by `load`, are the new window's own. Its timers go on for as long as the test
+ * runs; `close` keeps what they do from the others, who would otherwise hear from a window that is gone.
+ */
 export async function openTestWindow<Program>(load: () => Promise<Program>) {
   vi.resetModules();
+  const opening = vi.spyOn(indexedDB, "open");
   const documents = await import("./index.ts");
   const program = await load();
   await documents.openDocuments();
-  return { ...documents, ...program };
+  const opened = opening.mock.results.map(({ value }) => value as IDBOpenDBRequest);
+  opening.mockRestore();
+  const close = () => {
+    for (const { result } of opened) result.close();
+  };
+  return { ...documents, ...program, close };
 }
 
 function textStore() {
