@@ -72,6 +72,17 @@ describe("the way in", () => {
     expect((await device("zrs_one")).headers.get("x-ratelimit-reset")).toBe("60");
   });
 
+  test("twelve phones at one table follow their order, and leave the shop's other callers their own requests", async () => {
+    const menu = () => ask("/api/public/menu/swad/T5");
+    const answers: Response[] = [];
+    // Each asks every five seconds, and somebody orders.
+    for (let hit = 0; hit < 12 * 12 + 1; hit++) answers.push(await menu());
+    expect(answers.filter(({ status }) => status === 429)).toEqual([]);
+    for (let hit = answers.length; hit < 600; hit++) await menu();
+    expect((await menu()).status).toBe(429);
+    expect((await ask("/api/health")).headers.get("x-ratelimit-remaining")).toBe("119");
+  });
+
   test.each([
     ["{broken", 400, "INVALID_REQUEST"],
     ['"text"', 400, "INVALID_REQUEST"],

@@ -10,6 +10,8 @@ import { countedAddress } from "./clientAddress.ts";
 
 const windowMs = 60_000;
 const perCaller = 120;
+/** The phones of everybody at a long table, each of which asks every five seconds. */
+const perTable = 600;
 const perAddress = 3_000;
 
 export const limitRate: RequestHandler = (request, response, next) => {
@@ -19,11 +21,11 @@ export const limitRate: RequestHandler = (request, response, next) => {
   const crowd = signedIn.has(device) ? "devices" : "all";
   const all = SecurityHardeningEngine.checkRateLimit(`${crowd}_${address}`, perAddress, windowMs);
   // Beyond the ceiling nothing more is noted: invented tokens would push the ceiling's own count out of the table.
-  const caller = device ? `session_${device}` : strangerKey(request, address);
-  const verdict = all.allowed ? SecurityHardeningEngine.checkRateLimit(caller, perCaller, windowMs) : all;
+  const [caller, most] = device ? [`session_${device}`, perCaller] : strangerAt(address, request);
+  const verdict = all.allowed ? SecurityHardeningEngine.checkRateLimit(caller, most, windowMs) : all;
   const retryAfterSeconds = Math.ceil(verdict.resetMs / 1000);
   response.set({
-    "X-RateLimit-Limit": String(perCaller),
+    "X-RateLimit-Limit": String(most),
     "X-RateLimit-Remaining": String(verdict.remaining),
     "X-RateLimit-Reset": String(retryAfterSeconds),
   });
@@ -35,9 +37,9 @@ export const limitRate: RequestHandler = (request, response, next) => {
   });
 };
 
-function strangerKey(request: Request, address: string): string {
-  const table = /^\/public\/(?:menu|order|photo)\/([^/]+\/[^/]+)/.exec(request.path)?.[1];
-  return table ? `table_${address}_${table.toLowerCase()}` : `ip_${address}`;
+function strangerAt(address: string, { path }: Request): [caller: string, most: number] {
+  const table = /^\/public\/(?:menu|order|photo)\/([^/]+\/[^/]+)/.exec(path)?.[1];
+  return table ? [`table_${address}_${table.toLowerCase()}`, perTable] : [`ip_${address}`, perCaller];
 }
 
 /** By the hash of their token, the one that asked last at the end. */
