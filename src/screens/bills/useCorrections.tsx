@@ -1,9 +1,11 @@
 /** Everything that changes a bill or money entry here, with the PIN and the dialogs that it takes. */
+
 import { type ReactNode, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { RestaurantBillEditor } from "../../ui/bills/RestaurantBillEditor.tsx";
 import { VoidForm } from "../../ui/bills/VoidForm.tsx";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { restSpot } from "../../ui/kit/layers/restSpot.ts";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { deleteDrawerEntry, followDrawerEntry } from "../../ui/shop/followDrawerEntry.ts";
@@ -86,6 +88,8 @@ export function useCorrections(
         },
       }),
     restoreEntry: (entry) => {
+      // The next entry comes under the finger.
+      restSpot();
       if (!DukanStoreEngine.restoreFromRecycleBin(entry.id, businessId)) return;
       void followDrawerEntry(businessId, entry.originalId);
       void notice(`Restored "${entry.title}" back into active records!`);

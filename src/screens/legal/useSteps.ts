@@ -1,6 +1,7 @@
 import { useCallback } from "react";
 import { sentenceOf } from "../../shared/refused.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
+import { restSpot } from "../../ui/kit/layers/restSpot.ts";
 
 /** Does one step and says what came of it. Answers whether it was done; the engines' refusals are said as they come. */
 export type Step = <Answer>(step: () => Answer, said?: string | ((answer: Answer) => string)) => boolean;
@@ -9,6 +10,8 @@ export function useSteps(): Step {
   const toast = useToast(4000, "legal");
   return useCallback(
     (step, said) => {
+      // The key of the next step, or the next record, comes under the finger.
+      restSpot();
       try {
         const answer = step();
         const words = typeof said === "function" ? said(answer) : said;

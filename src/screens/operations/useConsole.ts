@@ -1,9 +1,11 @@
 /** What a console shows of its engine, and how it acts on it. */
+
 import { useCallback, useEffect, useRef, useState } from "react";
 import { sentenceOf } from "../../shared/refused.ts";
 import { useClock } from "../../ui/kit/hooks/useClock.ts";
 import { refusalIn } from "../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
+import { restSpot } from "../../ui/kit/layers/restSpot.ts";
 
 interface ConsoleOptions {
   /** How often it reads again while somebody looks; without it only after an action. */
@@ -66,6 +68,8 @@ export function useConsole<Picture>(
   const act: Act = useCallback(
     async (step, said, refusedAs = (reason) => reason) => {
       if (latest.current.isBusy) return false;
+      // The key of the next step, or the next record, comes under the finger.
+      restSpot();
       latest.current.isBusy = true;
       setBusy(true);
       let refusal: string | undefined;

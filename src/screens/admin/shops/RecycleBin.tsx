@@ -8,6 +8,7 @@ import { readablePhone } from "../../../shared/phones.ts";
 import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
@@ -31,6 +32,8 @@ export function RecycleBin() {
   useWindowEvent(SHOPS_CHANGED_EVENT, () => void refresh());
 
   const restore = async ({ tenantId, shopName }: DeletedShopAccount) => {
+    // The next shop comes under the finger.
+    restSpot();
     const answer = await adminRequest(`/recycle-bin/${tenantId}/restore`, {
       body: {},
       refused: "Failed to restore account",

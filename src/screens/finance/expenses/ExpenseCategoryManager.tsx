@@ -11,6 +11,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./Expenses.module.css";
 
@@ -49,6 +50,8 @@ function Manager({ businessId, actor, onClose, onCategoriesUpdated }: Omit<Expen
     });
   const toggle = ({ id, status }: ExpenseCategory) =>
     save(() => {
+      // The second tap would undo the first.
+      restSpot();
       const next = status === "ACTIVE" ? "INACTIVE" : "ACTIVE";
       const answer = expenseEngine.updateExpenseCategory(businessId, id, actor, { status: next });
       if (!answer.success) return answer.error || "Failed to update status";

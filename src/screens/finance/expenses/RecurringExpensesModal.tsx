@@ -25,6 +25,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
@@ -140,6 +141,8 @@ function ScheduleList({
     return { text: `${made} Next due date advanced to ${recurringConfig!.nextDueDate}.` };
   };
   const toggle = ({ id, isActive }: RecurringExpense) => {
+    // The second tap would undo the first.
+    restSpot();
     const answer = expenseEngine.setRecurringExpenseActive(businessId, id, actor, !isActive);
     return answer.success ? { text: "" } : { error: answer.error || "Failed to toggle status" };
   };

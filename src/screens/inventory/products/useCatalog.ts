@@ -3,6 +3,7 @@ import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { useScanner, useScannerOnPage } from "../../../ui/kit/fields/scanner.ts";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { downloadJson } from "../../../ui/page/download.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
@@ -61,12 +62,15 @@ export function useCatalog({ businessId, actor }: Pick<ViewProps, "businessId" |
     setForm({ product });
   };
   const setAside = (product: Product) => {
+    // The second tap would undo the first.
+    restSpot();
     const outcome = catalog.archiveProduct(businessId, product.id, actor);
     if (!outcome.success) return toast.error(outcome.error || "Failed to archive product.");
     if (shown?.id === product.id) setShown(undefined);
     void say(`Product "${product.name}" safely archived.`);
   };
   const bringBack = (product: Product) => {
+    restSpot();
     const outcome = catalog.restoreProduct(businessId, product.id, actor);
     if (!outcome.success) return toast.error(outcome.error || "Failed to restore product.");
     if (shown?.id === product.id) setShown(undefined);

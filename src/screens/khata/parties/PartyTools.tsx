@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import { Archive, ArchiveRestore, Pencil } from "lucide-react";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 
 interface PartyToolsProps {
   isArchived: boolean;
@@ -21,7 +22,11 @@ export const PartyTools = ({ isArchived, onEdit, onArchive }: PartyToolsProps) =
         variant="subtle"
         color="gray"
         leftSection={isArchived ? <ArchiveRestore size={18} aria-hidden /> : <Archive size={18} aria-hidden />}
-        onClick={onArchive}
+        onClick={() => {
+          // The second tap would undo the first.
+          restSpot();
+          onArchive();
+        }}
       >
         {isArchived ? "Restore" : "Archive"}
       </Button>

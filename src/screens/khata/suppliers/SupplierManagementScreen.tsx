@@ -1,4 +1,5 @@
 /** Everybody the shop buys from, and what it owes them. */
+
 import { ActionIcon, Button } from "@mantine/core";
 import { Archive, ArchiveRestore, Building2, Download, Eye, Pencil, Plus, Upload, User, Users } from "lucide-react";
 import { useState } from "react";
@@ -13,6 +14,7 @@ import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
@@ -57,7 +59,11 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
   const { suppliers, total, totalPages, metrics } = list.answer;
   const groups = supplierEngine.getActiveSupplierGroups(businessId);
   const open = ({ id }: Supplier) => setOpenId(id);
-  const restore = ({ id }: Supplier) => void supplierEngine.restoreSupplier(businessId, user, id);
+  const restore = ({ id }: Supplier) => {
+    // The next supplier comes under the finger.
+    restSpot();
+    supplierEngine.restoreSupplier(businessId, user, id);
+  };
   const close = () => setLayer(undefined);
 
   const exportCsv = () => {

@@ -13,6 +13,7 @@ import { dmy, time12 } from "../../../shared/days.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { type Choices, Directory } from "../../../ui/kit/lists/Directory.tsx";
@@ -37,13 +38,16 @@ export function Employees({
   );
   const departments = staff.getDepartments(businessId);
   const roles = staff.getRoles(businessId);
-  const setStatus = (employee: EmployeeProfile, status: EmployeeStatus) =>
+  const setStatus = (employee: EmployeeProfile, status: EmployeeStatus) => {
+    // The second tap would undo the first.
+    restSpot();
     tried(
       say,
       () => staff.changeEmployeeStatus(businessId, employee.employeeId, status, actor),
       `Employee status updated to ${status}.`,
       "Failed to change status.",
     );
+  };
   const archive = ({ employeeId }: EmployeeProfile) =>
     tried(
       say,

@@ -1,4 +1,5 @@
 /** Who may sign in for the shop, what each may open, and his password. */
+
 import { Button } from "@mantine/core";
 import { Plus, RefreshCw, ShieldAlert, Users } from "lucide-react";
 import { useCallback, useEffect, useState } from "react";
@@ -7,6 +8,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
@@ -72,6 +74,8 @@ export function StaffCredentialsPanel({ businessId, businessName, openCreateSign
     return isCopied;
   };
   const changeStatus = async ({ id, name, status }: StaffAccountRecord) => {
+    // The second tap would undo the first.
+    restSpot();
     const isActive = status === "ACTIVE";
     try {
       await CounterStaffEngine.updateVerifiedStaff(businessId, id, { status: isActive ? "SUSPENDED" : "ACTIVE" });

@@ -9,6 +9,7 @@ import { isWhatsAppNumber, phoneDigits, whatsAppChatLink } from "../../../shared
 import { sentenceOf } from "../../../shared/refused.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { type Toasts, useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { originForPhones } from "../../../ui/tables/qrOrderAddress.ts";
 import { usePhoneAddress } from "../../../ui/tables/usePhoneAddress.ts";
 import { callServer } from "../../../utils/callServer.ts";
@@ -91,6 +92,8 @@ async function toggleActive(
   linked: ReturnType<typeof findLinkedStaffLogin>,
   say: Toasts,
 ): Promise<void> {
+  // The second tap would undo the first.
+  restSpot();
   const { id, name } = profile;
   const isLeaving = isWorking(profile);
   const done = isLeaving

@@ -1,6 +1,7 @@
 import { type WhatsAppAccount, WhatsAppEngine } from "../../../engines/whatsappBusiness/index.ts";
 import { readablePhone } from "../../../shared/phones.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
@@ -8,6 +9,8 @@ import type { Manager } from "./types.ts";
 
 export function AccountsTab({ manager: { businessId, accounts, actor, say } }: { manager: Manager }) {
   const change = ({ whatsappAccountId, displayName, status }: WhatsAppAccount) => {
+    // The second tap would undo the first.
+    restSpot();
     const next = status === "CONNECTED" ? "DISCONNECTED" : "CONNECTED";
     const answer = WhatsAppEngine.updateWhatsAppAccountStatus(businessId, whatsappAccountId, next, actor);
     if (answer.success) say.success(`${displayName}: ${next}`);
