@@ -7,6 +7,7 @@ import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
+import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
@@ -97,3 +98,7 @@ export const itemsByProduct = oncePerVersion(
 countOnShelf((businessId) => itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides));
 balances.subscribe((businessId) => fillShelf(businessId));
 catalogBook.subscribe((businessId) => fillShelf(businessId));
+// Two windows that look at once each put the same goods there.
+counterBook.subscribe((businessId, books) => {
+  if (areJoined(books)) fillShelf(businessId);
+});

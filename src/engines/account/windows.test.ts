@@ -13,6 +13,24 @@ const openWindow = () =>
     ...(await import("./shelf.ts")),
   }));
 
+const delivery = (productId: string, productName: string, quantity: number) =>
+  ({
+    businessId: shop,
+    productId,
+    productName,
+    productSku: "R",
+    quantity,
+    movementType: "PURCHASE",
+    direction: "IN",
+    unitCode: "PCS",
+    referenceType: "PURCHASE",
+    referenceId: "p1",
+    unitCost: 400,
+    reason: "",
+    createdByUserId: "u1",
+    createdByUserName: "Asha",
+  }) as never;
+
 test("yesterday's bill voided in both, and a delivery seen by both", async () => {
   newBrowser();
   const windows = [await openWindow(), await openWindow()] as const;
@@ -42,22 +60,7 @@ test("yesterday's bill voided in both, and a delivery seen by both", async () =>
   for (const { counter } of windows) counter.voidQuickBill(bill.id, "wapas", "Owner", shop);
   await meet();
   const before = till.onShelf(shop, made.product.id)!;
-  till.inventoryEngine.recordStockMovement({
-    businessId: shop,
-    productId: made.product.id,
-    productName: "Rice",
-    productSku: "R",
-    quantity: 100,
-    movementType: "PURCHASE",
-    direction: "IN",
-    unitCode: "PCS",
-    referenceType: "PURCHASE",
-    referenceId: "p1",
-    unitCost: 400,
-    reason: "",
-    createdByUserId: "u1",
-    createdByUserName: "Asha",
-  } as never);
+  till.inventoryEngine.recordStockMovement(delivery(made.product.id, "Rice", 100));
   await meet();
   for (const window of windows) {
     window.fillShelf(shop);
@@ -68,4 +71,23 @@ test("yesterday's bill voided in both, and a delivery seen by both", async () =>
   }
   await meet();
   expect(till.onShelf(shop, made.product.id)).toBe(before + 100);
+});
+
+test("both windows open the counter at the same moment, and what was purchased before lies there once", async () => {
+  newBrowser();
+  const office = await openWindow();
+  const product = { name: "Dal", categoryId: "c", unitId: "unit_pcs", sellingPrice: 90 };
+  const made = office.catalog.createProduct(
+    shop,
+    { ...product, taxConfig: { taxType: "TAX_EXEMPT" } },
+    { id: "u1", name: "Asha" },
+  );
+  if (!made.success) throw new Error(made.error);
+  const { id } = made.product;
+  office.inventoryEngine.recordStockMovement(delivery(id, "Dal", 10));
+  await office.whenSaved();
+  const windows = [await openWindow(), await openWindow()];
+  for (const { openShelf } of windows) openShelf(shop);
+  await Promise.all(windows.map(({ whenSaved }) => whenSaved()));
+  await eventually(() => expect(windows.map(({ onShelf }) => onShelf(shop, id))).toEqual([10, 10]));
 });

@@ -46,14 +46,22 @@ const lists = [
   "recycleBin",
 ] as const;
 
+const joined = new WeakSet<DukanState>();
+
+/** Whether these books have just been joined of what two windows did at once. */
+export const areJoined = (books: DukanState): boolean => joined.has(books);
+
 export const book = defineBook<DukanState>({
   keyOf: (businessId) => `zr_${cleanBizId(businessId)}_dukan_store_v1`,
   isKey: (key) => /^zr_.+_dukan_store_v1$/.test(key),
   blank: blankBooks,
   complete: completeBooks,
-  settle: (joined, mine, theirs, base) => {
-    const khatas = withWholeKhatas(joined, mine, theirs, base);
-    return withOwnNumbers(withOneKhataEach(withOneEffect(khatas, mine, theirs, base), mine, theirs, base), theirs);
+  settle: (found, mine, theirs, base) => {
+    const khatas = withWholeKhatas(found, mine, theirs, base);
+    const once = withOneKhataEach(withOneEffect(khatas, mine, theirs, base), mine, theirs, base);
+    const books = withOwnNumbers(once, theirs);
+    joined.add(books);
+    return books;
   },
   // A bill changes a few of them anywhere.
   rowLength: { stockOverrides: 16, customers: 16 },
