@@ -31,7 +31,7 @@ export function keepPullingRestaurant(businessId: string): () => void {
 export async function pullRestaurant(businessId: string): Promise<void> {
   try {
     const { RestaurantOmniEngine } = await import("../../utils/restaurantOmniEngine/index.ts");
-    await RestaurantOmniEngine.pullFromServer(businessId);
+    await RestaurantOmniEngine.followServer(businessId);
   } catch (error) {
     console.warn("[SHELL] The restaurant's books could not be fetched.", error);
   }

@@ -43,7 +43,7 @@ import { getParcelOrdersSummary, recordOnlinePlatformOrder } from "./onlineOrder
 import { syncOtherMoney, syncRawMaterialState, syncStaffPayrollState } from "./otherBooks.ts";
 import { ensureCleanBlankTenant, resetRestaurantTestData } from "./reset.ts";
 import { followShopProfile, setAdminSecurityPin, syncAdminSecurityPinMeta, syncRestaurantMeta } from "./shopHeader.ts";
-import { getReadyToBill, pullFromServer } from "./sync.ts";
+import { followServer, getReadyToBill, pullFromServer } from "./sync.ts";
 import {
   addTable,
   assignTableWaiter,
@@ -128,6 +128,7 @@ export const RestaurantOmniEngine = {
   syncRawMaterialState,
   syncStaffPayrollState,
   getActiveKots,
+  followServer,
   pullFromServer,
   getKhataCustomers,
   getKhataHolders,

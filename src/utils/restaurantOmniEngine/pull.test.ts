@@ -1,5 +1,7 @@
 /** What a pull makes of a whole document, as a server sends it that counts no revisions. */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { setClock } from "../../shared/clock.ts";
+import { eventually } from "../../shared/testEventually.ts";
 import { storeAuthSession } from "../authSession.ts";
 import { RestaurantOmniEngine as restaurant } from "./index.ts";
 import { whenPushed } from "./sync.ts";
@@ -113,6 +115,29 @@ test("numbers only grow, the later clearance holds, and the shop's own header st
     nextKotNumber: 40,
     restaurantMeta: { name: "Annapurna", address: "", phone: "98", gallaClearedAtIso: "2026-12-30T11:00:00.000Z" },
   });
+});
+
+test("what one window of a device has just fetched, the others do not ask for", async () => {
+  const shop = newShop();
+  serve(shop, () => ({}));
+  const otherWindow = new BroadcastChannel(OMNI_BROADCAST_CHANNEL);
+  const told = new Promise((resolve) => {
+    otherWindow.onmessage = ({ data }) => data.type === "OMNI_PULLED" && resolve(data);
+  });
+  const asks = async () => {
+    const before = asked.length;
+    await restaurant.followServer(shop);
+    return asked.length - before;
+  };
+  // Its own news keeps no window from asking again.
+  expect([await asks(), await asks()]).toEqual([1, 1]);
+  otherWindow.postMessage(await told);
+  await eventually(async () => expect(await asks()).toBe(0));
+  // The other window has been closed.
+  setClock(Date.now() + 5_000);
+  expect(await asks()).toBe(1);
+  setClock();
+  otherWindow.close();
 });
 
 test("an answer that is no restaurant's document changes nothing", async () => {

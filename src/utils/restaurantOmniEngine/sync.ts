@@ -13,7 +13,7 @@ import type { DeviceSync } from "./merge/types.ts";
 import { messageOf } from "./merge/wire.ts";
 import { offerEverything, type ServerAnswer, takeAnswer, takeOlder } from "./serverAnswers.ts";
 import type { RestaurantOmniState } from "./types.ts";
-import { tellOtherWindows } from "./windows.ts";
+import { tellOtherWindows, tellPulled, wasJustPulledElsewhere } from "./windows.ts";
 
 const pushDelayMs = 300;
 /** Every tap on an order is a change. The server serves each device 120 requests a minute, and money must get through. */
@@ -223,6 +223,7 @@ export function pullFromServer(businessId: string): Promise<boolean> {
   const line = lineOf(businessId);
   line.pulling ??= exchange(businessId, async () => {
     const { isHeard, isNews } = await fetchNews(businessId, line);
+    if (isHeard) tellPulled(businessId);
     if (isHeard && hasUnsent(businessId)) {
       // The server is back, or this window was opened with changes that an earlier one could not send.
       line.failures = 0;
@@ -238,6 +239,13 @@ export function pullFromServer(businessId: string): Promise<boolean> {
     });
   return line.pulling;
 }
+
+/**
+ * The regular question. The windows of one device share its books and its session, which the server answers only so
+ * often: what one of them has just fetched, the others need not ask for.
+ */
+export const followServer = (businessId: string): Promise<boolean> =>
+  wasJustPulledElsewhere(businessId) ? Promise.resolve(false) : pullFromServer(businessId);
 
 const betweenMonthsMs = 200;
 

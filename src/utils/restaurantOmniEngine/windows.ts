@@ -1,10 +1,12 @@
 /** Several windows of one device: what one learns, the screens of the others show as well. */
+import { deviceMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { emitUpdate } from "./books.ts";
 
 export const OMNI_BROADCAST_CHANNEL = "zr_restaurant_omni_sync_v1";
 
 const news = "OMNI_NEWS";
+const pulled = "OMNI_PULLED";
 const channel = openChannel();
 
 function openChannel(): BroadcastChannel | undefined {
@@ -14,6 +16,8 @@ function openChannel(): BroadcastChannel | undefined {
     opened.onmessage = ({ data }) => {
       if (data?.type === news) {
         if (!isHidden()) raiseEvent(data.name, data.detail);
+      } else if (data?.type === pulled) {
+        pulledElsewhere.set(data.businessId, deviceMs());
       } else if (data?.businessId) emitUpdate(String(data.businessId));
     };
     return opened;
@@ -23,6 +27,18 @@ function openChannel(): BroadcastChannel | undefined {
 }
 
 export const tellOtherWindows = (businessId: string): void => post({ type: "OMNI_UPDATED", businessId });
+
+/** When another window last heard the server's news. */
+const pulledElsewhere = new Map<string, number>();
+/** A little less than the time from one pull to the next. */
+const freshMs = 4_000;
+
+export const tellPulled = (businessId: string): void => post({ type: pulled, businessId });
+
+export function wasJustPulledElsewhere(businessId: string): boolean {
+  const ago = deviceMs() - (pulledElsewhere.get(businessId) ?? Number.NEGATIVE_INFINITY);
+  return ago >= 0 && ago < freshMs;
+}
 
 /** Only one window takes in an answer of the server. When nobody looks at that one, those in sight say it. */
 export function raiseInSight(name: string, detail: unknown): void {
