@@ -157,16 +157,9 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await expect.poll(() => figures(owner), patiently).toBe(`${day} Munafa ₹1,239.75 65% margin`);
   await expect.poll(() => figures(cashier), patiently).toBe(day);
   for (const desk of [owner, cashier]) await button(desk, "Vacant (14)").waitFor();
-  // Whoever has paid still gets his food.
-  while ((await tickets.count()) > 0) {
-    await button(tickets.first(), /^(Start Preparing|Mark Ready|Served)$/).click();
-  }
-  await cashier.getByText("Customer Owes ₹336").waitFor();
-  await waiter.getByRole("tab", { name: "3. Kitchen (0)" }).waitFor();
-  await chef.getByText("Kitchen khaali hai").waitFor();
-
   // Each ticket and each bill came out of the printer once. Two devices may give their tickets the same number. One that
   // was being printed when the power went may come again, and says so; it may also be the only one that came.
+  // What has been served needs no paper any more.
   const paper = () => {
     const slips = printer.slips().map((slip) => {
       const [bill, table, plates] = [/KV-\d+/, /Table \d+/, /\d+x +\w+/].map((part) => part.exec(slip)?.[0]);
@@ -195,4 +188,12 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
       "Table 4: 2x Dal",
       "Table 6: 1x Dal",
     ]);
+
+  // Whoever has paid still gets his food.
+  while ((await tickets.count()) > 0) {
+    await button(tickets.first(), /^(Start Preparing|Mark Ready|Served)$/).click();
+  }
+  await cashier.getByText("Customer Owes ₹336").waitFor();
+  await waiter.getByRole("tab", { name: "3. Kitchen (0)" }).waitFor();
+  await chef.getByText("Kitchen khaali hai").waitFor();
 });
