@@ -68,8 +68,10 @@ async function loadedKb(
   const page = await browser.newPage();
   const network = await browser.newCDPSession(page);
   const sizes = new Map<string, number>();
-  network.on("Network.requestWillBeSent", ({ requestId, type }) => {
-    if (what === "everything" || type === "Script") sizes.set(requestId, 0);
+  network.on("Network.requestWillBeSent", ({ requestId, type, request }) => {
+    // What stands inside a file came with it.
+    const isFetched = !request.url.startsWith("data:");
+    if (isFetched && (what === "everything" || type === "Script")) sizes.set(requestId, 0);
   });
   network.on("Network.loadingFinished", ({ requestId, encodedDataLength }) => {
     if (sizes.has(requestId)) sizes.set(requestId, encodedDataLength);
