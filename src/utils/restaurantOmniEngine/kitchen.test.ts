@@ -69,6 +69,16 @@ test("the kitchen hears what becomes of a ticket, and nothing that only concerns
   expect(getTicketChanges(shop).get(first!.id)).toContainEqual(expect.objectContaining({ name: "tikka", qty: -1 }));
 });
 
+test("a cooked plate that is billed as another portion and then taken off is wanted no more", () => {
+  const shop = newShop();
+  restaurant.sendKotToKitchen(shop, "T1", [line("dal", 200), line("naan", 40)]);
+  restaurant.bumpKotReady(shop, restaurant.getActiveKots(shop)[0]!.id);
+  restaurant.updateActiveTableItem(shop, "T1", 0, { portion: "HALF", unitPrice: 120 });
+  expect(toCook(shop)).toEqual(["1:dal×1", "1:naan×1"]);
+  restaurant.updateActiveTableItem(shop, "T1", 0, { qty: 0 });
+  expect(toCook(shop)).toEqual(["1:naan×1"]);
+});
+
 test("of a dish on two tickets the kitchen makes what is billed, whichever of its plates are changed or taken off", () => {
   const half = { portion: "HALF", unitPrice: 120 } as const;
   const cases: [string, object[], string[], string[]][] = [

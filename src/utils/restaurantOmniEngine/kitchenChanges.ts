@@ -125,11 +125,14 @@ function tellKitchen(books: RestaurantDraft, { part, ticket = "", lines }: Order
   if (!kot || (is && !isOpen(kot))) return undefined;
   const plates = platesOfPart(kot, part);
   const changes = lines.flatMap((taken) => {
-    const isOrdered = (each: Plates<KotLine>) => Number(isSameDish(each.ordered, taken));
-    const alike = plates.filter((each) => isSameDish(each.is, lineNow(taken)));
+    const isOrdered = (each: Plates<KotLine>) => isSameDish(each.ordered, taken);
+    const isNow = (each: Plates<KotLine>) => isSameDish(each.is, lineNow(taken));
+    // What was cooked before it became another portion stands on its ticket as it was ordered.
+    const alike = plates.filter((each) => isOrdered(each) || isNow(each));
+    const likeness = (each: Plates<KotLine>) => 2 * Number(isOrdered(each)) + Number(isNow(each));
     let left = taken.qty;
     return alike
-      .sort((a, b) => isOrdered(b) - isOrdered(a))
+      .sort((a, b) => likeness(b) - likeness(a))
       .flatMap((each): KotChange[] => {
         const line = each.is;
         const qty = takePlates([each], left, () => true);
