@@ -3,7 +3,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { openView, signUpShop } from "./support/shop.ts";
+import { openView } from "./support/browser.ts";
+import { signUpShop } from "./support/shop.ts";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
 

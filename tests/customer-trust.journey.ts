@@ -1,7 +1,6 @@
 import { readFile } from "node:fs/promises";
-import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { openPage } from "./support/browser.ts";
+import { openPage, openView as openViewOf } from "./support/browser.ts";
 import { signUpShop } from "./support/shop.ts";
 
 test("a customer settles everything alone, and the desk brings each wish to its end", async () => {
@@ -129,12 +128,3 @@ test("strangers read the legal pages without the shop's code, and go on from the
     .waitFor();
   expect(new URL(page.url()).pathname).toBe("/app");
 });
-
-async function openViewOf(page: Page, name: string): Promise<void> {
-  await page
-    .getByRole("button", { name: /^Search/ })
-    .first()
-    .click();
-  await page.getByPlaceholder("Search page, grahak, bill, item").fill(name);
-  await page.getByRole("option").filter({ hasText: name }).first().click();
-}

@@ -5,6 +5,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { addDays, type DayKey, istDayKey } from "../src/shared/days.ts";
 import { formatInr, roundHalfUp, roundRupee } from "../src/shared/money.ts";
+import { openView as openViewOf } from "./support/browser.ts";
 import { startDay } from "./support/counterDay.ts";
 import { signUpShop } from "./support/shop.ts";
 
@@ -62,14 +63,7 @@ test("a kirana's week agrees with the owner's notebook, on two devices and after
     const day = await startDay(page, at(0, "09:00"));
     await page.goto("/app");
     const button = (name: string | RegExp, where: Page = page) => where.getByRole("button", { name, exact: true });
-    const openView = async (name: string, where: Page = page) => {
-      await where
-        .getByRole("button", { name: /^Search/ })
-        .first()
-        .click();
-      await where.getByPlaceholder("Search page, grahak, bill, item").fill(name);
-      await where.getByRole("option").filter({ hasText: name }).first().click();
-    };
+    const openView = (name: string, where: Page = page) => openViewOf(where, name);
     const figures = async (where: Page = page) =>
       (await where.getByRole("region", { name: "The day's figures" }).innerText()).replace(/\s+/g, " ");
     const agrees = async (where: Page = page) => {

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { addDays, istDayKey } from "../src/shared/days.ts";
+import { openView as openViewOf } from "./support/browser.ts";
 import { startDay } from "./support/counterDay.ts";
 import { signUpShop } from "./support/shop.ts";
 
@@ -12,14 +13,7 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
   await page.goto("/app");
   const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
   const dialog = page.getByRole("dialog");
-  const openView = async (name: string) => {
-    await page
-      .getByRole("button", { name: /^Search/ })
-      .first()
-      .click();
-    await page.getByPlaceholder("Search page, grahak, bill, item").fill(name);
-    await page.getByRole("option").filter({ hasText: name }).first().click();
-  };
+  const openView = (name: string) => openViewOf(page, name);
   const saved = (billNumber: string) => page.getByText(`${billNumber} saved`, { exact: true }).waitFor();
   const figures = () => page.getByRole("region", { name: "The day's figures" }).innerText();
   const shows = (...parts: string[]) =>

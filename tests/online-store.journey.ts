@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { openBeside, phone } from "./support/browser.ts";
-import { openView, signUpShop } from "./support/shop.ts";
+import { openBeside, openView, phone } from "./support/browser.ts";
+import { signUpShop } from "./support/shop.ts";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const says = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();

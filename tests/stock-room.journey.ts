@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { openView as openViewOf } from "./support/browser.ts";
 import { keyboard, scan } from "./support/hands.ts";
 import { signUpShop } from "./support/shop.ts";
 
@@ -18,14 +19,7 @@ test("a supplier's bill of eight lines is typed without a mouse, lands in stock 
   const page = await shop.open("/app");
   const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
   const dialog = page.getByRole("dialog");
-  const openView = async (name: string) => {
-    await page
-      .getByRole("button", { name: /^Search/ })
-      .first()
-      .click();
-    await page.getByPlaceholder("Search page, grahak, bill, item").fill(name);
-    await page.getByRole("option").filter({ hasText: name }).first().click();
-  };
+  const openView = (name: string) => openViewOf(page, name);
 
   await openView("Products & Categories");
   await button("Categories (0)").click();

@@ -85,13 +85,3 @@ export async function call(
   const text = await answer.text();
   return { status: answer.status, body: text.startsWith("{") ? JSON.parse(text) : text };
 }
-
-/** Through the search of the merchant app, as somebody who knows the screen's name. */
-export async function openView(page: Page, name: string): Promise<void> {
-  await page
-    .getByRole("button", { name: /^Search/ })
-    .first()
-    .click();
-  await page.getByPlaceholder("Search page, grahak, bill, item").fill(name);
-  await page.getByRole("option").filter({ hasText: name }).first().click();
-}
