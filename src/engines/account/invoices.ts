@@ -1,5 +1,7 @@
-/** Tax invoices of the back office, and paid online orders, as the counter's day counts them: each sale on its day, each void on the day of the void. */
-
+/**
+ * Tax invoices of the back office, and paid online orders, as the counter's day counts them: each sale on its day, each
+ * void on the day of the void.
+ */
 import { toLocalDateKey } from "../../shared/days.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
 import { unlessSame } from "../../shared/lists.ts";
