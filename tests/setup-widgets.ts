@@ -29,3 +29,9 @@ window.matchMedia ??= (query) =>
     removeListener: () => undefined,
     dispatchEvent: () => false,
   }) as MediaQueryList;
+
+// Newer versions of Node have a store of their own, which is empty without a file and hides the document's.
+const { jsdom } = globalThis as unknown as { jsdom: { window: Window } };
+for (const name of ["localStorage", "sessionStorage"] as const) {
+  Object.defineProperty(globalThis, name, { value: jsdom.window[name], configurable: true, writable: true });
+}

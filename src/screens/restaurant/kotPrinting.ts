@@ -67,7 +67,15 @@ export function printArrivingTickets(businessId: string): () => void {
   const books = () => RestaurantOmniEngine.getState(businessId);
   const tickets = () => books().kots;
   const isFirstTime = readJson<string[] | null>(keyOf(businessId), null) === null;
-  if (isFirstTime) remember(businessId, tickets());
+  // Noted also without any ticket: else those that come while a new counter is restarted pass for old ones.
+  if (isFirstTime) {
+    note(
+      businessId,
+      tickets()
+        .slice(-mostRemembered)
+        .map(({ id }) => id),
+    );
+  }
 
   let soon: ReturnType<typeof setTimeout> | undefined;
   const look = () => {
