@@ -29,3 +29,13 @@ const defined: DefinedBook[] = [];
 export const enterDefinition = (definition: DefinedBook): void => void defined.push(definition);
 
 export const definedBooks = (): readonly DefinedBook[] => defined;
+
+/** Has its book look at a document, which knows only from then on how it is completed and settled. */
+export function openDocument(key: string): void {
+  for (const { name, book } of defined) {
+    const [before = "", after] = name.split("shop");
+    if (after === undefined ? key === name : key.startsWith(before) && key.endsWith(after)) {
+      book.read(after === undefined ? "" : key.slice(before.length, key.length - after.length));
+    }
+  }
+}

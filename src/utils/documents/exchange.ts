@@ -5,6 +5,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupedBy } from "../../shared/lists.ts";
+import { openDocument } from "./definitions.ts";
 import { hasIndexedStore, type Marks, type News, readNews, readStart, type Save, writeRows } from "./indexedStore.ts";
 import {
   type Document,
@@ -51,6 +52,9 @@ export async function exchange(): Promise<void> {
     learn(await readNews(stamp));
     return;
   }
+  // A window that closes during this save asks to be looked for again, and that must outlast it.
+  const wasDue = isLeftoverDue;
+  isLeftoverDue = false;
   const prepare = (news: News): Save => {
     learn(news);
     bringIn(found, news.marks);
@@ -66,10 +70,12 @@ export async function exchange(): Promise<void> {
     underway?.isStored();
     // The ordinary store held older copies of texts that have outgrown it.
     for (const { key } of underway?.values.keys() ?? []) ordinaryStore.remove(key);
+  } catch (failure) {
+    isLeftoverDue ||= wasDue;
+    throw failure;
   } finally {
     underway = null;
   }
-  isLeftoverDue = false;
   for (const { key, text } of found) if (ordinaryStore.get(key) === text) ordinaryStore.remove(key);
   if (hasLeft) leaveBehind();
 }
@@ -126,7 +132,9 @@ export function leaveBehind(): void {
   left = [];
   const leave = (save: number, document: Document, from: unknown, value: unknown) => {
     if (from === value) return;
-    changes.push(leftover(save, document.key, from, value));
+    const { key, stored } = document;
+    // What was never saved is left whole: the next window may have nothing that parts of it could join.
+    changes.push(stored.size > 0 ? leftover(save, key, from, value) : { save, key, from, to: value });
     left.push({ save, document, value });
   };
   for (const document of unsavedDocuments()) {
@@ -168,6 +176,7 @@ function bringIn(found: readonly Found[], marks: Marks): void {
     const known = Math.max(marks.windows[owner] ?? 0, broughtIn.get(owner) ?? 0);
     const changes = readLeftovers(key, text).filter(({ save }) => save > known);
     for (const { key, from, to } of changes) {
+      openDocument(key);
       const document = documentAt(key);
       put(key, joinChanges(document, from, to, document.value));
     }

@@ -25,10 +25,14 @@ export function nextBillNumber(
  * the next ones; a slip is printed only after that.
  */
 export function withOwnNumbers(joined: DukanState, saved: DukanState): DukanState {
-  const known = new Set(saved.bills.map(({ id }) => id));
-  const fresh = joined.bills.filter(({ id }) => !known.has(id)).reverse();
-  if (fresh.length === 0) return joined;
   const deleted = saved.recycleBin.filter(({ originalType }) => originalType === "BILL");
+  const known = new Set([...saved.bills.map(({ id }) => id), ...deleted.map(({ originalId }) => originalId)]);
+  // One that was deleted at once may be restored.
+  const inBin = joined.recycleBin.filter(({ originalType, payload }) => originalType === "BILL" && payload);
+  const fresh = [...joined.bills, ...inBin.map(({ payload }) => payload as QuickBill)]
+    .filter(({ id }) => !known.has(id))
+    .reverse();
+  if (fresh.length === 0) return joined;
   const taken = new Map(saved.bills.map(({ billNumber, id }) => [billNumber, id]));
   for (const { payload, originalId } of deleted) taken.set((payload as QuickBill | null)?.billNumber ?? "", originalId);
   return fresh.reduce((books, bill) => {
@@ -55,6 +59,11 @@ function renumbered(books: DukanState, bill: QuickBill): DukanState {
     ...books,
     lastBillSequence,
     bills: books.bills.map((one) => (one.id === bill.id ? { ...one, billNumber } : one)),
+    recycleBin: books.recycleBin.map((one) =>
+      one.originalId === bill.id
+        ? { ...one, title: one.title.replace(bill.billNumber, billNumber), payload: { ...bill, billNumber } }
+        : one,
+    ),
     customers: books.customers.map((account) =>
       account.id === bill.khataPosting?.accountId ? inKhata(account) : account,
     ),
