@@ -278,7 +278,7 @@ test("with tables alone nobody writes money, and what staff book carries their o
 
 test("the evening's figures go where the owner wants them, and no more to a partner who has left", async () => {
   const owner = await openShop(server, { email: "asha9@example.in" });
-  const partner = await hire(server, owner, "CO_ADMIN", { email: "partner9@example.in" });
+  const partner = await hire(server, owner, "CO_ADMIN", { identifier: "9829012399", email: "partner9@example.in" });
   const cashier = await hire(server, owner, "CASHIER", { allowedModules: ["WHATSAPP", "REPORTS_CLOSING"] });
   const settings = async (who: SignedInPerson, body: object) =>
     (await server.call("POST /api/tenants/whatsapp/config", body, who)).status;
@@ -291,10 +291,12 @@ test("the evening's figures go where the owner wants them, and no more to a part
     await server.call("POST /api/tenants/omni-sync", { state: { restaurantMeta }, changesOnly: true }, who);
   }
   expect(await receiver()).toBe("asha9@example.in");
-  expect(await settings(owner, { ownerEmail: "Partner9@example.in" })).toBe(200);
+  expect(await settings(owner, { ownerEmail: "Partner9@example.in", ownerWhatsAppPhone: "9829012399" })).toBe(200);
   expect(await receiver()).toBe("Partner9@example.in");
   await server.call(`DELETE /api/tenants/staff/${partner.memberId}`, undefined, owner);
   expect(await receiver()).toBe("asha9@example.in");
+  const { body } = await server.call("POST /api/tenants/closing-report/send-test", {}, owner);
+  expect(body.whatsappTarget).not.toContain("9829012399");
 });
 
 test("the owner's PIN reaches who corrects bills and clears the drawer, and no waiter's phone", async () => {

@@ -8,6 +8,7 @@ import {
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { line, newShop } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { receivablesOf } from "../receivables/khataDues.ts";
+import { collectAndSave, whoCollects } from "./collect.ts";
 import { withDiners } from "./diners.ts";
 import { counterLines, khataOf } from "./khata.ts";
 import { joinKhatas } from "./outsideKhatas.ts";
@@ -79,7 +80,7 @@ test("a table's bill stands in the khata and among the dues with the credit that
   expect(listed()).toEqual([300, 300]);
 });
 
-test("the counter offers everybody who buys on credit, and names what each owes the whole shop", () => {
+test("the counter offers everybody who buys on credit, and names what each owes the whole shop", async () => {
   const shop = "biz_one_balance";
   const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
   for (const [name, mobile, openingBalance] of [
@@ -112,4 +113,6 @@ test("the counter offers everybody who buys on credit, and names what each owes 
   ]);
   expect(counter.khataBalanceOf(bill, shop)).toBe(1500);
   expect(balances(counter.khataWithoutBill(bill.id, shop))).toContainEqual(["Ramesh Verma", 1200]);
+  const { id } = customerEngine.getAllCustomers(shop).find(({ mobile }) => mobile === "9826041200")!;
+  expect(await collectAndSave(shop, id, 1200, 1200, "CASH", whoCollects())).toMatchObject({ success: false });
 });

@@ -2,6 +2,7 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
+import { writeJson } from "../../utils/documents/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
@@ -64,6 +65,11 @@ test("₹500 for a gift card is ₹500 everywhere and nobody's udhaar; half of i
     named: [{ purpose: "Gift card", amount: 250 }],
   });
   expect(counter.getSummary(shop)).toMatchObject({ todayCashExpenses: 250, todayRunningCosts: 0 });
+});
+
+test("cash from before all records lies in the evening's drawer", () => {
+  writeJson("zr_old_galla_dukan_store_v1", { openingCash: 700 });
+  expect(computeCounterClosingSummary("old_galla", todayKey()).drawer).toMatchObject({ closing: 700 });
 });
 
 test("money without an amount is a mistake of the caller and is not written down", () => {

@@ -6,7 +6,7 @@ import { computeCounterClosingSummary } from "../closing/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { purchaseEngine as purchases, purchaseReturnEngine as returns } from "../purchases/index.ts";
 import { openOfPurchases, paidForPurchases } from "./payables.ts";
-import { creditors, payTo } from "./suppliers.ts";
+import { creditors, payTo, takeBackPayment } from "./suppliers.ts";
 
 const asha = { id: "u1", name: "Asha", userId: "u1", userName: "Asha", role: "OWNER" };
 
@@ -45,4 +45,8 @@ test("what a supplier is paid later closes his oldest purchase first", () => {
 
   const { rawPurchases } = computeCounterClosingSummary(shop, todayKey());
   expect(rawPurchases).toMatchObject([{ itemName: "Wapas: Dal", supplierName: "Gupta Traders", amount: -200 }]);
+
+  const ledger = supplierEngine.getSupplierLedger(shop, supplier.supplier.id);
+  const { referenceId } = ledger.find(({ entryType }) => entryType === "SUPPLIER_PAYMENT")!;
+  expect([1, 2].map(() => takeBackPayment(shop, referenceId, "galti", asha).success)).toEqual([true, false]);
 });

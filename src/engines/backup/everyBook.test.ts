@@ -83,6 +83,8 @@ test("a new book comes back on an empty device, survives a restore that breaks o
   expect(other.giftCards.read(shop)).toEqual(sold);
   other.emptyBooks(shop, { clearBills: true });
   expect(other.giftCards.read(shop)).toEqual({ cards: [], counters: { card: 2 } });
+  await restore(other, backup);
+  expect(other.giftCards.read(shop)).toEqual({ cards: [card], counters: { card: 2 } });
 });
 
 /** Every book that travels, as JSON keeps it. Stock movements stand in two lists, of which the short one joins the long one now and then. */

@@ -183,7 +183,7 @@ test("the month's rent is booked once, with its tax, and the 31st comes back aft
     isDuplicateBlocked: true,
     draft: { id: made[1]!.id },
   });
-  expenseEngine.updateRecurringExpense(shop, schedule!.id, actor, { nextDueDate: "2027-05-15", endDate: "2027-06-20" });
+  expenseEngine.updateRecurringExpense(shop, schedule!.id, actor, { nextDueDate: "2027-05-15", endDate: "2027-06-15" });
   expect(expenseEngine.runRecurringExpenseSweeper(shop, "2028-12-31").generatedDrafts).toBe(2);
   expect(expenseEngine.listRecurringExpenses(shop)[0]).toMatchObject({
     nextDueDate: "2027-07-15",

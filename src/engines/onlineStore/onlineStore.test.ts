@@ -223,6 +223,10 @@ test("an order keeps its price, goes its way once, and its cash reaches the draw
   const move = (status: OrderStatus) => engine.updateOnlineOrderStatus(businessId, first.order.orderId, status);
   await move("REJECTED");
   expect(stock()).toBe(9);
+  const sold = { ...delivery(businessId, { id: productId, name: "Ghee", sku: "" }, 8), direction: "OUT" as const };
+  inventoryEngine.recordStockMovement(sold);
+  expect(await move("PROCESSING")).toMatchObject({ success: false });
+  inventoryEngine.recordStockMovement({ ...sold, direction: "IN" });
   inventoryEngine.recordStockMovement(delivery(businessId, { id: productId, name: "Ghee", sku: "" }, 1));
   // The store sells from another branch by now; this order's goods lie where they came from.
   engine.updateOnlineStore(businessId, shop.storeId, { branchId: `br_south_${businessId}` });

@@ -32,7 +32,12 @@ async function openWindow() {
     orders,
     kitchen,
     place: (...itemIds: string[]) => {
-      const items = itemIds.map((itemId) => ({ itemId, quantity: 1 }));
+      const mild = [{ groupId: "grp_paneer_tikka_spice", optionId: "opt_spice_mild" }];
+      const items = itemIds.map((itemId) => ({
+        itemId,
+        quantity: 1,
+        ...(itemId === paneer && { customizations: mild }),
+      }));
       const { order, error } = orders.createRestaurantOrder({ ...outlet, items });
       if (!order) throw new Error(error);
       return order.orderId;
@@ -52,6 +57,7 @@ test("kitchen and orders are one thing seen twice", async () => {
   expect(catchUp()).toBeUndefined();
   const [kot] = active();
   expect(kot).toMatchObject({ kotNumber: "KOT-000001", orderId, status: "QUEUED", stationName: "All Stations" });
+  expect(kot!.items[1]).toMatchObject({ customizations: [{ optionName: "Mild" }] });
   // The guest has been waiting since he ordered, whenever a display was opened.
   expect(kot!.createdAt).toBe(orders.getRestaurantOrderById(orderId, ...here)!.createdAt);
 

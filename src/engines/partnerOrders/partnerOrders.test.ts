@@ -54,6 +54,9 @@ test("the sample evening holds one order in each state, at the menu's prices, an
     todayVolume: 4311,
     completedCount: 1,
   });
+  // Tax lies in what is left after the discount.
+  const cart = engine.validateAndSnapshotCart(businessId, restaurantId, [naan], "FIXED", 45);
+  expect(cart).toMatchObject({ taxSnapshot: { totalTaxAmount: 5 } });
 });
 
 test("orders placed in two windows at once get numbers of their own; one sent twice stays one", async () => {
@@ -115,12 +118,16 @@ test("an order that the device has no room for is not placed, leaves no trace, a
 test("a partner of another restaurant moves, notes and places nothing, whatever ids are sent", async () => {
   const { restaurantOrderEngine: engine } = await openWindow();
   const { order } = engine.createRestaurantOrder({ ...outlet, items: [naan] });
-  const stranger = { id: "u", email: "u@example.in", role: "RESTAURANT_OWNER", businessId: "biz_other" };
   const denied = { success: false, error: "Order not found or tenant access denied." };
   const ids = [order!.orderId, businessId, restaurantId] as const;
-  expect(engine.acceptRestaurantOrder(...ids, stranger)).toEqual(denied);
-  expect(engine.updateRestaurantOrderNotes(...ids, stranger, { kitchenNote: "free" })).toEqual(denied);
-  expect(engine.createRestaurantOrder({ ...outlet, items: [naan], actor: stranger })).toMatchObject({ success: false });
+  for (const elsewhere of [{ businessId: "biz_other" }, { restaurantId: "rest_other" }]) {
+    const stranger = { id: "u", email: "u@example.in", role: "RESTAURANT_OWNER", ...elsewhere };
+    expect(engine.acceptRestaurantOrder(...ids, stranger)).toEqual(denied);
+    expect(engine.updateRestaurantOrderNotes(...ids, stranger, { kitchenNote: "free" })).toEqual(denied);
+    expect(engine.createRestaurantOrder({ ...outlet, items: [naan], actor: stranger })).toMatchObject({
+      success: false,
+    });
+  }
   expect(engine.getRestaurantOrderById(ids[0], "biz_other", restaurantId)).toBeUndefined();
   expect(engine.getRestaurantOrderById(...ids)).toBe(order);
 });

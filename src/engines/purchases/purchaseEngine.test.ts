@@ -180,7 +180,7 @@ test("a completed purchase is not edited, cancelled or booked twice, also under 
 
 test("a purchase that cannot be paid or owed so is refused before anything is written", () => {
   const items = [{ productId: product("Soap"), quantity: 10, unitCost: 100 }];
-  const careful = supplierNamed("Gupta", { creditLimit: 500 });
+  const careful = supplierNamed("Gupta", { creditLimit: 1500, openingBalance: 600 });
   const codes = [
     complete(draft({ supplierId: careful, items }).id),
     complete(draft({ supplierId: careful, items, paymentTerms: "CASH" }).id, {

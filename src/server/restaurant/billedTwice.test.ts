@@ -357,6 +357,14 @@ test("two tills that call off one booking give each payment back once, whatever 
     advanceAmount: 2_000,
   });
   await everybodyHears();
+  for (const till of tills) {
+    till.isOffline = true;
+    till.engine.recordEventPayment(shop, id, { amount: 500 });
+    till.isOffline = false;
+  }
+  await restaurant.pass(61_000);
+  await everybodyHears();
+  expect(tills[0].engine.getEventOrders(shop)).toMatchObject([{ totalPaid: 3_000 }]);
   for (const till of tills) till.isOffline = true;
   tills[1].engine.recordEventPayment(shop, id, { amount: 1_000 });
   for (const till of tills) {

@@ -403,8 +403,8 @@ test("the same PIN set again, categories cleared away and an account brought bac
   const waiter = await restaurant.openDevice("waiter");
   const account = owner.engine.addKhataCustomer(shop, { name: "Asha", phone: "9000000003", accountTag: "x" });
   owner.engine.addCategory(shop, "Kulfi");
-  for (let time = 0; time < 2; time++) {
-    owner.engine.setAdminSecurityPin(shop, "2580");
+  for (const pin of ["1357", "2580", "2580"]) {
+    owner.engine.setAdminSecurityPin(shop, pin);
     await restaurant.pass(2_000);
     await hear(waiter);
   }
@@ -462,13 +462,16 @@ test("a bill, a changed price and a new order of dishes travel without the photo
   cashier.engine.settleTableBill(shop, "T1", "UDHAAR", { customerName: "Asha", customerPhone: "9000000003" });
   await restaurant.pass(1_000);
   expect(cashier.sentBytes).toBeLessThan(10_000);
-  cashier.engine.updateDish(shop, menu[0]!.id, { fullPrice: 70 });
+  cashier.engine.updateDish(shop, menu[0]!.id, { fullPrice: 70, stockQty: 12 });
   cashier.engine.reorderMenuDishes(shop, [menu[0]!.id]);
   await restaurant.pass(1_000);
   expect(cashier.sentBytes).toBeLessThan(20_000);
   await hear(waiter);
   expect(waiter.receivedBytes).toBeLessThan(10_000);
-  expect(waiter.engine.getMenu(shop)).toMatchObject([{ fullPrice: 70, imageUrl: photo }, { imageUrl: photo }]);
+  expect(waiter.engine.getMenu(shop)).toMatchObject([
+    { fullPrice: 70, stockQty: 12, imageUrl: photo },
+    { imageUrl: photo },
+  ]);
 
   waiter.receivedBytes = 0;
   await hear(waiter);

@@ -85,12 +85,12 @@ test("with live keys an order is the gateway's own or an error; without them it 
     vi.stubEnv("RAZORPAY_API_URL", `http://127.0.0.1:${port}`);
     vi.stubEnv("RAZORPAY_KEY_ID", "rzp_key_1");
     vi.stubEnv("RAZORPAY_KEY_SECRET", "hidden");
-    expect((await order(99.99)).body).toMatchObject({ gatewayOrderId: "order_live_1", keyId: "rzp_key_1" });
+    expect((await order(19.99)).body).toMatchObject({ gatewayOrderId: "order_live_1", keyId: "rzp_key_1" });
     expect(asked).toEqual([
       {
         path: "/v1/orders",
         auth: `Basic ${btoa("rzp_key_1:hidden")}`,
-        body: { amount: 9999, currency: "INR", receipt: "r1", notes: { tenantId: owner.shop, table: "5" } },
+        body: { amount: 1999, currency: "INR", receipt: "r1", notes: { tenantId: owner.shop, table: "5" } },
       },
     ]);
     status = 401;

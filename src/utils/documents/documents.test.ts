@@ -226,6 +226,7 @@ test("two windows that write at once keep both bills, both payments and one line
       shop.openingCash += amount;
       shop.stock.rice!.availableQty -= 1;
       shop.customers[0]!.totalUdhaar -= amount;
+      Object.assign(shop.customers[0]!, { note: amount, updatedAt: `2026-12-31T00:00:00.${amount}Z` });
       shop.customers[0]!.payments.unshift({ id: `paid${amount}`, amount });
     });
   collect(till, 400);
@@ -235,7 +236,11 @@ test("two windows that write at once keep both bills, both payments and one line
   await eventually(() => expect(till.read()).toEqual(office.read()));
   const shop = till.read();
   expect(shop).toMatchObject({ lastBillSequence: 1001, openingCash: 700, stock: { rice: { availableQty: 8 } } });
-  expect(shop.customers[0]).toMatchObject({ totalUdhaar: 300, payments: [{ amount: 300 }, { amount: 400 }] });
+  expect(shop.customers[0]).toMatchObject({
+    totalUdhaar: 300,
+    note: 400,
+    payments: [{ amount: 300 }, { amount: 400 }],
+  });
   expect(ids(till).sort()).toEqual(["bill300", "bill400"]);
   expect((await openWindow()).read()).toEqual(shop);
 });
@@ -295,6 +300,8 @@ test("a window that the browser freezes while it waits for the server leaves the
 });
 
 test("a window that closes or crashes over its work leaves the turn to the others at once, without the browser's locks", async () => {
+  // Newer versions of Node have them, too.
+  vi.stubGlobal("navigator", {});
   const closing = await openWindow();
   const till = await openWindow();
   const open = vi.spyOn(indexedDB, "open");

@@ -104,6 +104,8 @@ describe("a correction", () => {
     const { id } = counter.addQuickBill(onCredit(100, partPaid));
     expect(counter.updateQuickBill(id, { customerName: "Ramesh Lal" })).toMatchObject(partPaid);
     expect(due()).toBe(60.4);
+    const taxed = counter.addQuickBill(sale(105, { isGstBill: true, isTaxInPrice: true, gstTotal: 5 }));
+    expect(counter.updateQuickBill(taxed.id, { items: [line("a", 210, 1, 5)] })?.grandTotal).toBe(210);
   });
 
   test("of the customer takes the credit along", () => {
@@ -173,6 +175,7 @@ describe("udhaar", () => {
     counter.addQuickBill(sale(100, { paymentMode: "SPLIT", cashPaid: 40, udhaarAmount: 60 }));
     const payment = counter.collectUdhaarPayment(counter.getState().customers[0]!.id, 20, "CASH")!;
     expect(counter.updateUdhaarPayment(payment.id, { amountPaid: 25 })?.remainingBalanceAfter).toBe(35);
+    expect(counter.updateUdhaarAccount(payment.customerId, { totalUdhaarGiven: 70 })?.totalUdhaar).toBe(45);
   });
 
   test("two people of one name are two accounts, and a passing customer has none", () => {

@@ -114,6 +114,7 @@ test("whatever is corrected, the due stays what the surviving bills and repaymen
     ["deleted", () => restaurant.softDeleteBill(shop, bill.id), 0],
     ["restored", () => counter.restoreFromRecycleBin(counter.getRecycleBin(shop)[0]!.id, shop), 100],
     ["paid in cash after all", () => restaurant.updateBill(shop, bill.id, { paymentMode: "CASH" }), 0],
+    ["a due set by hand", () => restaurant.updateKhataCustomer(shop, account.id, { totalUdhaar: 90 }), 90],
   ];
   for (const [what, step, due] of steps) {
     step();

@@ -17,6 +17,7 @@ function sell(shop: string, amount: number, mode: "CASH" | "UPI" | "UDHAAR", tab
 
 test("the drawer holds the cash of everything booked since it was cleared", () => {
   const shop = newShop();
+  expect(() => restaurant.clearGallaWithPin(shop, "")).toThrow("Invalid Admin Security PIN.");
   counter.setAdminSecurityPin(shop, "4321");
   const steps: [string, () => unknown, number][] = [
     ["a cash bill", () => sell(shop, 500, "CASH"), 500],
