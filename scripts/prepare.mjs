@@ -4,12 +4,25 @@ import { existsSync, readFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 
 process.chdir(fileURLToPath(new URL("..", import.meta.url)));
+refuseOldNode();
 
 /** Runs a program with its output shown; a failure ends this one with the given sentence. */
 export function run(program, args, sentence) {
   const { status, error } = spawnSync(program, args, { stdio: "inherit" });
   if (status === 0) return;
   console.error(`\n${sentence}${error ? ` (${error.message})` : ""}`);
+  process.exit(1);
+}
+
+/** An older Node would fail much later, with a sentence that names something else. */
+function refuseOldNode() {
+  const least = JSON.parse(readFileSync("package.json", "utf8")).engines.node.replace(">=", "");
+  const [major, minor] = process.versions.node.split(".").map(Number);
+  const [leastMajor, leastMinor] = least.split(".").map(Number);
+  if (major > leastMajor || (major === leastMajor && minor >= leastMinor)) return;
+  console.error(
+    `This is Node ${process.versions.node}. Install Node ${least} or newer, best the newest "LTS" of nodejs.org.`,
+  );
   process.exit(1);
 }
 
