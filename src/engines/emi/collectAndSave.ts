@@ -4,9 +4,7 @@
  */
 import { nowMs } from "../../shared/clock.ts";
 import { formatInr } from "../../shared/money.ts";
-import { type Refusal, Refused, refused } from "../../shared/refused.ts";
-import { currentActor } from "../../utils/actor.ts";
-import { bookAndSave } from "../../utils/books/bookAndSave.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
 import { callServer, type ServerAnswer } from "../../utils/callServer.ts";
 import { callLimit, inTurn } from "../../utils/documents/index.ts";
 import {
@@ -20,7 +18,9 @@ import {
   unlockDevice,
 } from "../../utils/emi/index.ts";
 import { moveMoney } from "../../utils/financialEngine/index.ts";
-import { takeOverUdhaar } from "./fromKhata.ts";
+import { takeOver } from "./billPlans.ts";
+import { bookPlan } from "./bookPlan.ts";
+import { whoActs } from "./fromKhata.ts";
 import { EmiEngine } from "./register.ts";
 
 export interface InstallmentCollection extends EmiPayment {
@@ -70,7 +70,7 @@ export function collectInstallmentAndSave(
     });
     if (answer.isRefused) return answer.refusal;
 
-    return book(businessId, `emi ${receiptNumber}`, (): CollectedAndSaved => {
+    return bookPlan(businessId, `emi ${receiptNumber}`, (): CollectedAndSaved => {
       const { installment, isUnlocked, isRepeated } = EmiEngine.collectInstallment(payment);
       if (!isRepeated) receiveMoney(businessId, contract, payment);
       const { installmentNumber } = installment;
@@ -81,7 +81,6 @@ export function collectInstallmentAndSave(
 
 function receiveMoney(businessId: string, { customerName, assetName }: EmiContract, payment: EmiPayment): void {
   const { paidAmount: amount, paymentMethod, installmentId: paymentId, receiptNumber: reference } = payment;
-  const { id = "counter", name } = currentActor();
   moveMoney(businessId, {
     purpose: "Instalment",
     amount,
@@ -90,7 +89,7 @@ function receiveMoney(businessId: string, { customerName, assetName }: EmiContra
     partyName: customerName,
     reference,
     description: `Kisht: ${customerName}, ${assetName}`,
-    actor: { id, name },
+    actor: whoActs(),
   });
 }
 
@@ -114,12 +113,12 @@ export function createContractAndSave(
   return inTurn(turnOf(tenantId), async () => {
     const answer = await askServer<{ contract: EmiContract }>(server, tenantId, "contracts", { ...input, id });
     if (answer.isRefused) return answer.refusal;
-    return book(tenantId, undefined, (): ContractSaved => {
+    return bookPlan(tenantId, undefined, (): ContractSaved => {
       const known = EmiEngine.getContractById(id);
       const sent = answer.isAccepted ? EmiEngine.upsertContract(answer.contract) : undefined;
       const contract = known ?? sent ?? EmiEngine.createContract({ ...input, id });
-      if (takesUdhaar && !known) takeOverUdhaar(contract);
-      return { success: true, contract, isOnServer: answer.isAccepted };
+      const made = takesUdhaar && !known ? takeOver(contract) : contract;
+      return { success: true, contract: made, isOnServer: answer.isAccepted };
     });
   });
 }
@@ -171,22 +170,11 @@ function changeDevice(
     if (!tried.success) return tried;
     const answer = await askServer("ask", businessId, route, { contractId, ...body });
     if (answer.isRefused) return answer.refusal;
-    return book(businessId, undefined, (): ContractSaved => {
+    return bookPlan(businessId, undefined, (): ContractSaved => {
       return { success: true, contract: change(), isOnServer: answer.isAccepted };
     });
   });
 }
-
-/** An engine's refusal is an answer here, too. */
-const book = <Answer extends { success: true }>(
-  businessId: string,
-  key: string | undefined,
-  post: () => Answer,
-): Promise<Answer | Refusal> =>
-  bookAndSave(businessId, key, post).catch((failure) => {
-    if (failure instanceof Refused) return refused(failure.code, failure.message);
-    throw failure;
-  });
 
 const turnOf = (businessId: string) => `emi ${businessId}`;
 const longestMs = 6000;

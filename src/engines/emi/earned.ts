@@ -1,11 +1,11 @@
 /**
  * What instalments have earned: interest and fee are spread over all that a plan repays, and come in with each payment. A
- * fine repays nothing, so it is earned whole.
+ * fine repays nothing, so it is earned whole. A plan that ends gives back what it has earned, on the day of its end.
  */
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion, spliceBetween } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { type EmiContract, type EmiInstallment, finePaidOn } from "../../utils/emi/index.ts";
+import { type EmiContract, type EmiEnd, type EmiInstallment, finePaidOn } from "../../utils/emi/index.ts";
 import { type EarnedDays, earnedBook } from "./earnedBook.ts";
 import { everybody, register } from "./registerBook.ts";
 
@@ -44,14 +44,23 @@ const earningsOf = oncePerVersion((contract: EmiContract): readonly Earned[] => 
   if (!(totalPayable > 0)) return [];
   let repaid = 0;
   // As the difference of two sums, so that rounding loses no paisa of a plan.
-  return paymentsOf(contract).map(({ paidAt, amount, fine }) => {
+  const earned = paymentsOf(contract).map(({ paidAt, amount, fine }) => {
     const before = repaid;
     repaid = roundPaise(repaid + amount - fine);
     const shareOf = (whole: number) =>
       roundPaise(roundPaise((repaid * whole) / totalPayable) - roundPaise((before * whole) / totalPayable));
     return { paidAt, interest: shareOf(interestAmountTotal), fees: roundPaise(shareOf(processingFee) + fine) };
   });
+  return [...earned, ...(contract.ends ?? []).flatMap((end) => givenBack(earned, end))];
 });
+
+function givenBack(earned: readonly Earned[], { at, undoneAt }: EmiEnd): Earned[] {
+  const until = earned.filter(({ paidAt }) => paidAt <= at);
+  const interest = sumOf(until, (one) => one.interest);
+  const fees = sumOf(until, (one) => one.fees);
+  const back = { paidAt: at, interest: 0 - interest, fees: 0 - fees };
+  return undoneAt ? [back, { paidAt: undoneAt, interest, fees }] : [back];
+}
 
 function withEarned(days: EarnedDays, contracts: readonly EmiContract[], sign: 1 | -1): EarnedDays {
   const sums = { ...days };

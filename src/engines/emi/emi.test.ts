@@ -8,6 +8,8 @@ const openWindow = () =>
     ...(await import("../../shared/clock.ts")),
     ...(await import("./index.ts")),
     ...(await import("./registerBook.ts")),
+    ...(await import("./register.ts")),
+    ...(await import("../../utils/emi/index.ts")),
     ...(await import("./earned.ts")),
     ...(await import("./earnedBook.ts")),
     ...(await import("../allBooks.ts")),
@@ -174,6 +176,23 @@ test("what plans earned is kept by day, follows each payment, and is made anew w
   expect(earned(other)).toEqual([1200]);
 });
 
+test("interest and fines of a plan that ends are given back that day, and earned again when it goes on", async () => {
+  const { EmiEngine, instalmentEarnings, putPlan, endedPlan, resumedPlan, setClock } = await openWindow();
+  const at = (day: string) => Date.parse(`${day}T10:00:00`);
+  setClock(at("2026-01-05"));
+  const installmentId = EmiEngine.createContract({ tenantId: shop, ...phone }).installments[0]!.id;
+  setClock(at("2026-02-15"));
+  EmiEngine.collectInstallment({ installmentId, paidAmount: 4000, paymentMethod: "UPI", applyLateFine: true });
+  const plan = () => EmiEngine.getContracts(shop)[0]!;
+  putPlan(endedPlan(plan(), { reason: "BILL_VOIDED", paidBackBy: "CASH" }, at("2026-02-20")));
+  expect(instalmentEarnings(shop)).toEqual([
+    { day: "2026-02-15", interest: 600, fees: 400 },
+    { day: "2026-02-20", interest: -600, fees: -400 },
+  ]);
+  putPlan(resumedPlan(plan(), at("2026-02-22")));
+  expect(instalmentEarnings(shop)[2]).toEqual({ day: "2026-02-22", interest: 600, fees: 400 });
+});
+
 test("what a window kept that had slept through a payment is no other's, also once the plans are as it knew them", async () => {
   vi.stubGlobal("BroadcastChannel", undefined);
   const earned = ({ instalmentEarnings }: Program) => instalmentEarnings(shop).map(({ interest }) => interest);
@@ -246,4 +265,53 @@ test("a phone that was billed on credit and is paid by a plan is owed once, and 
   expect(program.findPerson(shop, customerId)?.due).toBe(2000);
   expect(counter.getSummary(shop).netCashBalance).toBe(8000);
   expect(program.EmiEngine.getContracts(shop)).toHaveLength(1);
+});
+
+test("a bill that comes back ends its plan, and a restored one brings it back: khata and drawer are as if nothing had been", async () => {
+  const program = await openWindow();
+  const { counter, EmiEngine, duesOfShop, findPerson } = program;
+  counter.joinBooks(shop);
+  const bill = counter.addQuickBill(
+    {
+      customerName: "Sunita",
+      customerPhone: "9826011877",
+      items: [{ id: "p", name: "Phone", price: 24_000, quantity: 1 }],
+      subTotal: 24_000,
+      gstTotal: 0,
+      grandTotal: 24_000,
+      isGstBill: false,
+      paymentMode: "SPLIT",
+      cashPaid: 4000,
+      upiPaid: 0,
+      udhaarAmount: 20_000,
+    },
+    shop,
+  );
+  const plan = program.planFromBill(shop, bill, { tenureMonths: 6 });
+  expect(plan).toMatchObject({ invoiceId: bill.id, remainingBalance: 20_000, monthlyInstallmentEmi: 3333.33 });
+  const figures = () => [
+    duesOfShop(shop).total,
+    findPerson(shop, plan.customerId)!.due,
+    EmiEngine.getContracts(shop)[0]!.remainingBalance,
+    counter.getSummary(shop).netCashBalance,
+  ];
+  expect(figures()).toEqual([0, 0, 20_000, 4000]);
+  await collect(program, 3333.33, {}, "leave out");
+  const running = [0, 0, 16_666.67, 7333.33];
+  expect(figures()).toEqual(running);
+
+  const voidIt = () => counter.voidQuickBill(bill.id, "Phone wapas", "Owner", shop);
+  const restore = () => counter.unvoidQuickBill(bill.id, "Owner", shop);
+  for (const [paidBackBy, due, drawer] of [
+    ["CASH", 0, 0],
+    ["KHATA", -3333.33, 3333.33],
+  ] as const) {
+    expect(await program.changeBillWithPlan(shop, bill, voidIt, paidBackBy)).toMatchObject({ success: true });
+    expect(figures()).toEqual([0, due, 0, drawer]);
+    expect(EmiEngine.getContracts(shop)[0]).toMatchObject({ status: "CLOSED", deviceRestrictionState: "ACTIVE" });
+    expect(await collect(program, 100, {}, "leave out")).toMatchObject({ errorCode: "SETTLED" });
+    expect(await program.changeBillWithPlan(shop, bill, restore)).toMatchObject({ success: true });
+    expect(figures()).toEqual(running);
+  }
+  expect(await program.endPlanAndSave(shop, plan.id)).toMatchObject({ success: false, errorCode: "PAID" });
 });

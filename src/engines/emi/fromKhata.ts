@@ -2,26 +2,65 @@
 import { roundPaise } from "../../shared/money.ts";
 import { type Refusal, Refused } from "../../shared/refused.ts";
 import { currentActor } from "../../utils/actor.ts";
-import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { type CustomerLedgerEntry, customerEngine } from "../../utils/customerEngine/index.ts";
 import type { EmiContract } from "../../utils/emi/index.ts";
-import { findPerson, type Person } from "../account/people.ts";
+import { findPerson } from "../account/people.ts";
 
-/** No money moves. What the customer owes beyond the plan stays in his khata. */
-export function takeOverUdhaar({ tenantId, customerId, principalFinanced, assetName }: EmiContract): void {
-  const person = findPerson(tenantId, customerId);
-  const amount = roundPaise(Math.min(person?.due ?? 0, principalFinanced));
-  if (!person || amount <= 0) return;
-  const { id = "counter", name } = currentActor();
-  const actor = { id, name };
-  const reason = `Kisht plan: ${assetName}`;
-  const office = person.office ?? filed(tenantId, actor, person);
-  done(customerEngine.recordCustomerLedgerAdjustment(tenantId, actor, office.id, amount, "CREDIT", reason));
+const takingOver = ({ assetName }: EmiContract): string => `Kisht plan: ${assetName}`;
+
+/** No money moves. What the customer owes beyond the plan stays in his khata. Answers the entry by which it left. */
+export function takeOverUdhaar(
+  contract: EmiContract,
+  most: number = findPerson(contract.tenantId, contract.customerId)?.due ?? 0,
+): string | undefined {
+  const amount = roundPaise(Math.min(most, contract.principalFinanced));
+  return amount > 0 ? creditKhata(contract, amount, takingOver(contract)) : undefined;
 }
 
-/** Whom only the counter knows gets the ledger that such an entry stands in. */
-function filed(businessId: string, actor: { id: string; name: string }, { name, mobile }: Person) {
+/** That entry, unless it was undone; plans from before they kept it find it by its words. */
+export function khataEntryOf(contract: EmiContract): CustomerLedgerEntry | undefined {
+  const { khataEntryId } = contract;
+  const ledger = ledgerOf(contract);
+  return ledger.find(
+    (entry) =>
+      (khataEntryId ? entry.id === khataEntryId : entry.credit > 0 && entry.description === takingOver(contract)) &&
+      !isUndone(ledger, entry.id),
+  );
+}
+
+export function ledgerOf({ tenantId, customerId }: EmiContract): readonly CustomerLedgerEntry[] {
+  const office = findPerson(tenantId, customerId)?.office;
+  return office ? customerEngine.getCustomerLedger(tenantId, office.id) : [];
+}
+
+const isUndone = (ledger: readonly CustomerLedgerEntry[], entryId: string): boolean =>
+  ledger.some(({ reversesEntryId }) => reversesEntryId === entryId);
+
+/** What the shop owes a customer stands in the ledger of the back office; whom only the counter knows gets one. */
+export function creditKhata(contract: EmiContract, amount: number, reason: string): string {
+  const { tenantId, customerId, customerName: name, customerPhone: mobile } = contract;
+  const actor = whoActs();
+  const person = findPerson(tenantId, customerId);
+  const office = person?.office ?? filed(tenantId, actor, person ?? { name, mobile });
+  return done(customerEngine.recordCustomerLedgerAdjustment(tenantId, actor, office.id, amount, "CREDIT", reason)).entry
+    .id;
+}
+
+/** What somebody has undone by hand already stays as it is. */
+export function undoKhataEntry(contract: EmiContract, entryId: string, reason: string): void {
+  if (isUndone(ledgerOf(contract), entryId)) return;
+  done(customerEngine.reverseCustomerLedgerEntry(contract.tenantId, whoActs(), entryId, reason));
+}
+
+export function whoActs(): { id: string; name: string } {
+  const { id = "counter", name } = currentActor();
+  return { id, name };
+}
+
+function filed(businessId: string, actor: { id: string; name: string }, who: { name: string; mobile: string }) {
   const groupId = customerEngine.getActiveCustomerGroups(businessId)[0]?.id ?? "grp_retail_01";
-  return done(customerEngine.createCustomer(businessId, actor, { name, mobile, groupId })).customer;
+  return done(customerEngine.createCustomer(businessId, actor, { name: who.name, mobile: who.mobile, groupId }))
+    .customer;
 }
 
 function done<Answer extends { success: true }>(answer: Answer | Refusal): Answer {

@@ -91,6 +91,12 @@ function addContract(contract: EmiContract): EmiContract {
   return contract;
 }
 
+/** The plan as changed, in the place of its stored self. */
+export function putPlan(contract: EmiContract): EmiContract {
+  register.advance(everybody, replaced(loadContracts(), find(contract.id)!, contract));
+  return contract;
+}
+
 interface Called {
   name: string;
   mobile: string;

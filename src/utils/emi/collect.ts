@@ -4,7 +4,7 @@
  */
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
-import { balanceOf, finePaidOn, isOpen, refreshed, withoutLock } from "./contracts.ts";
+import { balanceOf, finePaidOn, isEnded, isOpen, refreshed, withoutLock } from "./contracts.ts";
 import type { EmiContract, EmiInstallment, EmiMethod, EmiReceipt } from "./types.ts";
 
 export interface EmiPayment {
@@ -45,10 +45,12 @@ export const emiMessages = {
 export const openOn = (part: EmiInstallment, fine = part.calculatedLateFine): number =>
   isOpen(part) ? Math.max(0, roundPaise(part.baseEmiAmount + Math.max(fine, finePaidOn(part)) - part.paidAmount)) : 0;
 
+/** What of its fine nobody has paid yet; letting it off takes away just that. */
+export const fineOpenOn = (part: EmiInstallment): number => roundPaise(openOn(part) - openOn(part, 0));
+
 /** All that the plan asks for: what was agreed, to the paisa, though its instalments are rounded, and the charged fines. */
 export function openOnPlan({ installments, remainingBalance }: EmiContract, chargesFine: boolean): number {
-  const fine = (part: EmiInstallment) => openOn(part) - openOn(part, 0);
-  return roundPaise(remainingBalance + (chargesFine ? sumOf(installments, fine) : 0));
+  return roundPaise(remainingBalance + (chargesFine ? sumOf(installments, fineOpenOn) : 0));
 }
 
 export function collectOn(found: EmiContract, payment: EmiPayment, now: number): EmiCollected | Refusal {
@@ -58,6 +60,7 @@ export function collectOn(found: EmiContract, payment: EmiPayment, now: number):
   const amount = roundPaise(payment.paidAmount);
   const known = found.receipts?.find(({ id }) => id === receiptNumber);
   if (known) return repeated(found, known, amount, now);
+  if (isEnded(found)) return refused("SETTLED", emiMessages.settled);
   if (!(amount > 0)) return refused("AMOUNT", "Kripya valid payment amount daalein.");
 
   const contract = refreshed(found, now);
@@ -113,16 +116,20 @@ function spread(
   let left = amount;
   for (const part of open) {
     if (left <= 0) break;
-    const lateFineApplied = Math.max(fineOn(part), finePaidOn(part));
+    const finePaidBefore = finePaidOn(part);
+    const lateFineApplied = Math.max(fineOn(part), finePaidBefore);
     // What rounding has taken from the instalments stays with the last one.
     const share = part === open.at(-1) ? left : Math.min(left, openOn(part, lateFineApplied));
     left = roundPaise(left - share);
+    // A fine is paid first, but only out of this payment: what came before has repaid the instalment.
+    const finePaid = roundPaise(finePaidBefore + Math.min(share, lateFineApplied - finePaidBefore));
     const paidAmount = roundPaise(part.paidAmount + share);
     const missing = roundPaise(part.baseEmiAmount + lateFineApplied - paidAmount);
     paid.set(part.id, {
       ...part,
       lateFineApplied,
       paidAmount,
+      finePaid,
       status: missing <= paisa ? "PAID" : "PARTIAL",
       paymentDate: paidAt,
       paymentMethod,

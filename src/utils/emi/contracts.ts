@@ -149,9 +149,11 @@ export function computeInstallmentOverdue(
 
 export const isOpen = ({ status }: EmiInstallment): boolean => status !== "PAID";
 
-/** A fine is paid first. */
-export const finePaidOn = ({ lateFineApplied, paidAmount }: EmiInstallment): number =>
-  Math.min(lateFineApplied, paidAmount);
+export const finePaidOn = ({ finePaid, lateFineApplied, paidAmount }: EmiInstallment): number =>
+  finePaid ?? Math.min(lateFineApplied, paidAmount);
+
+/** Given back or made by mistake: `endedPlan` says what became of it. */
+export const isEnded = ({ ends }: EmiContract): boolean => !!ends?.length && !ends.at(-1)!.undoneAt;
 
 const repaidOn = (part: EmiInstallment): number =>
   isOpen(part) ? Math.min(part.baseEmiAmount, part.paidAmount - finePaidOn(part)) : part.baseEmiAmount;
@@ -164,6 +166,7 @@ export function balanceOf({ totalPayable }: EmiContract, installments: readonly 
 
 /** The contract as it stands at a moment; the same object when nothing has changed. */
 export function refreshed(contract: EmiContract, now: number): EmiContract {
+  if (isEnded(contract)) return contract;
   const today = new Date(now).toISOString();
   const parts = contract.installments.map((part) => asOf(part, contract, now, today));
   const installments = unlessSame(contract.installments, parts);

@@ -7,9 +7,11 @@ import {
   type EmiContract,
   type EmiContractInput,
   type EmiPayment,
+  fineOpenOn,
   lockDevice,
   metricsOf,
   newContract,
+  openOn,
   openOnPlan,
   overdueOf,
   refreshed,
@@ -105,6 +107,19 @@ test("a fine lowers no balance, and what is more goes to the next instalments un
   expect(pay(double, 4, 29_100).contract.status).toBe("CLOSED");
 });
 
+test("a fine is paid by the payment that charges it, and what was repaid before stays repaid", () => {
+  const contract = sell();
+  const late = Date.parse(contract.installments[0]!.dueDate) + 33 * dayMs;
+  const inPart = pay(contract, 1, 2000, late).contract;
+  const withFine = pay(inPart, 1, 100, late, { applyLateFine: true }).contract;
+  expect(withFine).toMatchObject({ totalPaid: 2100, remainingBalance: 34_500 });
+  expect(withFine.receipts!.at(-1)).toMatchObject({ amount: 100, fine: 100 });
+  const [first] = withFine.installments;
+  expect([openOn(first!), fineOpenOn(first!)]).toEqual([3050, 1400]);
+  const letOff = pay(withFine, 1, 1650, late, { waiveFine: true });
+  expect(letOff).toMatchObject({ installment: { status: "PAID" }, contract: { remainingBalance: 32_850 } });
+});
+
 test("a receipt that is sent again changes nothing, and never stands for another amount", () => {
   const first = pay(sell(), 1, 1000, start, { receiptNumber: "R" });
   const second = pay(first.contract, 1, 500).contract;
@@ -159,53 +174,50 @@ test("a month counts what is due and earned in it once, and what earlier months 
   ]);
 });
 
-/** The same rules in whole paise, on a list of what each instalment asks for. */
+/** The same rules in whole paise, with what was repaid and what was paid as a fine in two columns. */
 function ledgerOf(contract: EmiContract) {
   const paise = (rupees: number) => Math.round(rupees * 100);
   const parts = contract.installments.map((part) => ({
     base: paise(part.baseEmiAmount),
     due: Date.parse(part.dueDate),
-    paid: 0,
+    repaid: 0,
     fine: 0,
     isDone: false,
   }));
+  type Part = (typeof parts)[number];
   const payable = paise(contract.totalPayable);
-  const fineAt = (due: number, now: number) => {
+  const openFine = ({ due, fine }: Part, now: number, withFine: boolean) => {
     const days = Math.floor((now - due) / dayMs) - contract.graceDays;
-    return days > 0 ? days * paise(contract.lateFinePerDay) : 0;
+    return withFine ? Math.max(0, days * paise(contract.lateFinePerDay) - fine) : 0;
   };
-  // What somebody has paid as a fine is never given back.
-  const fineOf = ({ due, paid, fine }: (typeof parts)[number], now: number, withFine: boolean) =>
-    Math.max(Math.min(fine, paid), withFine ? fineAt(due, now) : 0);
   const open = () => parts.filter(({ isDone }) => !isDone);
+  const sum = (of: (part: Part) => number) => parts.reduce((all, part) => all + of(part), 0);
   return {
     open,
-    paid: () => parts.reduce((sum, { paid }) => sum + paid, 0),
+    paid: () => sum(({ repaid, fine }) => repaid + fine),
+    fines: () => sum(({ fine }) => fine),
     owed(now: number, withFine: boolean) {
-      const gap = Math.max(0, payable - parts.reduce((sum, { base }) => sum + base, 0));
-      return open().reduce((sum, part) => sum + Math.max(0, part.base + fineOf(part, now, withFine) - part.paid), gap);
+      const gap = Math.max(0, payable - sum(({ base }) => base));
+      return open().reduce((all, part) => all + part.base - part.repaid + openFine(part, now, withFine), gap);
     },
-    /** The one that was chosen is paid first, then the oldest. */
+    /** The one that was chosen is paid first, then the oldest; on each of them its fine comes first. */
     pay(amount: number, now: number, withFine: boolean, chosen: number) {
       const reached = [parts[chosen - 1]!, ...open().filter((part) => part !== parts[chosen - 1])];
       for (const part of reached) {
         if (amount <= 0) break;
-        part.fine = fineOf(part, now, withFine);
-        const wanted = Math.max(0, part.base + part.fine - part.paid);
-        const taken = part === reached.at(-1) ? amount : Math.min(amount, wanted);
-        part.paid += taken;
-        amount -= taken;
-        part.isDone = part.base + part.fine - part.paid <= 1;
+        const wanted = openFine(part, now, withFine);
+        const fine = Math.min(amount, wanted);
+        const repaid = part === reached.at(-1) ? amount - fine : Math.min(amount - fine, part.base - part.repaid);
+        part.fine += fine;
+        part.repaid += repaid;
+        amount -= fine + repaid;
+        part.isDone = part.base - part.repaid + wanted - fine <= 1;
       }
       if (this.balance() <= 1) for (const part of open()) part.isDone = true;
     },
     balance() {
       if (open().length === 0) return 0;
-      const repaid = parts.reduce(
-        (sum, { base, paid, fine, isDone }) => sum + (isDone ? base : Math.min(base, Math.max(0, paid - fine))),
-        0,
-      );
-      return Math.max(0, payable - repaid);
+      return Math.max(0, payable - sum(({ base, repaid, isDone }) => (isDone ? base : Math.min(base, repaid))));
     },
   };
 }

@@ -3,7 +3,7 @@ import { trimmed } from "../../shared/given.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
 import { emiMessages, openOn } from "./collect.ts";
-import { isOpen, refreshed, withoutLock } from "./contracts.ts";
+import { isEnded, isOpen, refreshed, withoutLock } from "./contracts.ts";
 import type { EmiContract } from "./types.ts";
 
 export interface KioskLock {
@@ -20,7 +20,7 @@ export type DeviceChanged = { success: true; contract: EmiContract };
 
 export function lockDevice(found: EmiContract, lock: KioskLock, now: number): DeviceChanged | Refusal {
   const contract = refreshed(found, now);
-  if (!contract.installments.some(isOpen)) return refused("SETTLED", emiMessages.settled);
+  if (isEnded(contract) || !contract.installments.some(isOpen)) return refused("SETTLED", emiMessages.settled);
   const late = contract.installments.filter(({ status }) => status === "OVERDUE");
   const balance = lock.customBalanceDue || (late[0] ? openOn(late[0]) : contract.remainingBalance);
   const lockedAt = new Date(now).toISOString();

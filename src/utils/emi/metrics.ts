@@ -2,7 +2,7 @@
 import { addMonths } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { openOn } from "./collect.ts";
-import { isOpen } from "./contracts.ts";
+import { isEnded, isOpen } from "./contracts.ts";
 import type { DeviceState, DeviceType, EmiContract, KioskLockPayload } from "./types.ts";
 
 export interface EmiOverdueEntry {
@@ -83,6 +83,7 @@ export function metricsOf(
 ): EmiMetrics {
   const sums = { ...nothing };
   for (const contract of contracts) {
+    if (isEnded(contract)) continue;
     const { principalFinanced, interestAmountTotal, processingFee, totalPayable } = contract;
     if (contract.status === "ACTIVE") sums.totalActiveContracts++;
     sums.totalFinancedCapital += principalFinanced;

@@ -16,6 +16,8 @@ export interface EmiInstallment {
   lateFineApplied: number;
   /** All that was paid on it, fines included. */
   paidAmount: number;
+  /** What of it was paid as a fine. Older records do not say it. */
+  finePaid?: number;
   status: InstallmentStatus;
   daysOverdue: number;
   /** The fine so far, whether anybody will charge it or not. */
@@ -50,13 +52,29 @@ export interface EmiReceipt {
   paidAt: string;
 }
 
+/** The goods came back, or the plan was a mistake: nothing is owed on it any more, and what was paid is given back. */
+export interface EmiEnd {
+  at: string;
+  reason: "BILL_VOIDED" | "MISTAKE";
+  /** All that had been paid. */
+  paidBack: number;
+  paidBackBy: "CASH" | "KHATA";
+  /** Where it became credit: that entry of the customer's ledger. */
+  creditEntryId?: string;
+  /** The bill was restored, and the plan with it. */
+  undoneAt?: string;
+}
+
 export interface EmiContract {
   id: string;
   tenantId: string;
   customerId: string;
   customerName: string;
   customerPhone: string;
+  /** The bill that it pays for: the plan ends when that is voided. */
   invoiceId?: string;
+  /** The entry of the customer's ledger by which the bill's credit left his khata. */
+  khataEntryId?: string;
   assetName: string;
   imeiNumber?: string;
   deviceType: DeviceType;
@@ -85,4 +103,6 @@ export interface EmiContract {
   installments: readonly EmiInstallment[];
   /** Every payment once; one that is sent a second time is known by its number. Older contracts have none. */
   receipts?: readonly EmiReceipt[];
+  /** The last one holds unless it was undone. */
+  ends?: readonly EmiEnd[];
 }

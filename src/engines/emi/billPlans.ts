@@ -1,0 +1,138 @@
+/**
+ * A plan stands and falls with the bill that it pays for. When the bill is voided or deleted, the plan ends, its credit is
+ * the khata's again, and what was paid goes back; a bill that is restored brings its plan along.
+ */
+import { nowMs } from "../../shared/clock.ts";
+import { roundPaise } from "../../shared/money.ts";
+import type { Refusal } from "../../shared/refused.ts";
+import { DukanStoreEngine, isCounterBillCounted, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { type EmiContract, type EmiEnd, endedPlan, isEnded, resumedPlan, whyNotEnded } from "../../utils/emi/index.ts";
+import { moveMoney } from "../../utils/financialEngine/index.ts";
+import { findPerson } from "../account/people.ts";
+import { bookPlan } from "./bookPlan.ts";
+import { creditKhata, khataEntryOf, ledgerOf, takeOverUdhaar, undoKhataEntry, whoActs } from "./fromKhata.ts";
+import { EmiEngine, putPlan } from "./register.ts";
+
+export interface BillPlanTerms {
+  tenureMonths: number;
+  imeiNumber?: string | undefined;
+}
+
+/**
+ * The plan of a bill that was sold in instalments, without interest, fee or fine. Its due leaves the khata. Call it in the
+ * same posting as the bill.
+ */
+export function planFromBill(businessId: string, bill: QuickBill, terms: BillPlanTerms): EmiContract {
+  const { id, customerName, customerPhone = "", khataPosting, items, grandTotal, udhaarAmount } = bill;
+  const contract = EmiEngine.createContract({
+    ...terms,
+    tenantId: businessId,
+    invoiceId: id,
+    customerId: khataPosting?.accountId ?? "",
+    customerName,
+    customerPhone,
+    assetName: items.map(({ name }) => name).join(", "),
+    assetTotalAmount: grandTotal,
+    downPayment: roundPaise(grandTotal - udhaarAmount),
+    interestRatePercentage: 0,
+    processingFee: 0,
+    lateFinePerDay: 0,
+  });
+  return takeOver(contract, udhaarAmount);
+}
+
+/** Takes the bill's credit out of the khata, and keeps by which entry; all that is due there, unless `most` says less. */
+export function takeOver(contract: EmiContract, most?: number): EmiContract {
+  const khataEntryId = takeOverUdhaar(contract, most);
+  return khataEntryId ? putPlan({ ...contract, khataEntryId }) : contract;
+}
+
+const plansOf = (businessId: string, bill: QuickBill): readonly EmiContract[] =>
+  EmiEngine.getContracts(businessId).filter((contract) =>
+    contract.invoiceId ? contract.invoiceId === bill.id : isOlderPlanOf(contract, bill),
+  );
+
+/** Before plans kept their bill, one took over the whole of what that had left on credit. */
+const isOlderPlanOf = (contract: EmiContract, { createdAt, udhaarAmount, khataPosting }: QuickBill): boolean =>
+  contract.principalFinanced === udhaarAmount &&
+  contract.createdAt >= createdAt &&
+  khataPosting?.accountId !== undefined &&
+  findPerson(contract.tenantId, contract.customerId)?.counter?.id === khataPosting.accountId &&
+  khataEntryOf(contract) !== undefined;
+
+/** The plan that ends when this bill is voided; a settled one, too. */
+export const planOfBill = (businessId: string, bill: QuickBill): EmiContract | undefined =>
+  plansOf(businessId, bill).find((contract) => !isEnded(contract));
+
+export type PaidBackBy = EmiEnd["paidBackBy"];
+
+/** `change` voids, deletes or restores the bill; its plan follows in the same posting. */
+export const changeBillWithPlan = <Changed>(
+  businessId: string,
+  bill: QuickBill,
+  change: () => Changed,
+  paidBackBy: PaidBackBy = "KHATA",
+): Promise<{ success: true; changed: Changed } | Refusal> =>
+  bookPlan(businessId, undefined, () => {
+    const changed = change();
+    followBill(businessId, bill, paidBackBy);
+    return { success: true, changed };
+  });
+
+function followBill(businessId: string, bill: QuickBill, paidBackBy: PaidBackBy): void {
+  const stored = DukanStoreEngine.getState(businessId).bills.find(({ id }) => id === bill.id);
+  if (!stored || !isCounterBillCounted(stored)) {
+    const running = planOfBill(businessId, bill);
+    if (running) end(running, "BILL_VOIDED", paidBackBy);
+  } else if (!planOfBill(businessId, bill)) {
+    const ended = plansOf(businessId, bill).find(({ ends }) => ends?.at(-1)?.reason === "BILL_VOIDED");
+    if (ended) resume(ended);
+  }
+}
+
+/** A plan that should never have been made. What its bill had left on credit is owed in the khata again. */
+export const endPlanAndSave = (businessId: string, contractId: string): Promise<{ success: true } | Refusal> =>
+  bookPlan(businessId, undefined, () => {
+    const contract = EmiEngine.getContractById(contractId)!;
+    const refusal = whyNotEnded(contract);
+    if (refusal) return refusal;
+    end(contract, "MISTAKE", "KHATA");
+    return { success: true };
+  });
+
+function end(contract: EmiContract, reason: EmiEnd["reason"], paidBackBy: PaidBackBy): void {
+  const { assetName, totalPaid } = contract;
+  const taken = khataEntryOf(contract);
+  if (taken) undoKhataEntry(contract, taken.id, `Kisht plan band: ${assetName}`);
+  const isCredit = totalPaid > 0 && paidBackBy === "KHATA";
+  const creditEntryId = isCredit ? creditKhata(contract, totalPaid, `Kisht wapas: ${assetName}`) : undefined;
+  if (!isCredit) moveCash(contract, 0 - totalPaid, "Kisht wapas");
+  const ended = endedPlan(contract, { reason, paidBackBy, ...(creditEntryId && { creditEntryId }) }, nowMs());
+  putPlan({ ...ended, ...(taken && { khataEntryId: taken.id }) });
+}
+
+function resume(contract: EmiContract): void {
+  const { assetName, khataEntryId } = contract;
+  const { paidBack, paidBackBy, creditEntryId } = contract.ends!.at(-1)!;
+  const reason = `Kisht plan phir chalu: ${assetName}`;
+  if (creditEntryId) undoKhataEntry(contract, creditEntryId, reason);
+  if (paidBackBy === "CASH") moveCash(contract, paidBack, "Kisht plan phir chalu");
+  const taken = ledgerOf(contract).find(({ id }) => id === khataEntryId);
+  const resumed = putPlan(resumedPlan(contract, nowMs()));
+  if (taken) takeOver(resumed, taken.credit);
+}
+
+/** As with a voided bill, the money leaves or enters today's drawer. */
+function moveCash(contract: EmiContract, amount: number, what: string): void {
+  const { tenantId, id: paymentId, customerName: partyName, assetName } = contract;
+  if (amount === 0) return;
+  moveMoney(tenantId, {
+    purpose: "Instalment",
+    amount,
+    method: "CASH",
+    paymentId,
+    partyName,
+    description: `${what}: ${partyName}, ${assetName}`,
+    actor: whoActs(),
+  });
+}
