@@ -74,6 +74,8 @@ interface Day {
   earned: number;
   cash: number;
   upi: number;
+  /** When the drawer was emptied. */
+  takenHome: number;
 }
 const blankDay = (): Day => ({
   bills: 0,
@@ -85,6 +87,7 @@ const blankDay = (): Day => ({
   earned: 0,
   cash: 0,
   upi: 0,
+  takenHome: 0,
 });
 
 /** The notebook beside the till. */
@@ -508,6 +511,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
   ];
   const emptyDrawer = () => {
     pc.till.counter.clearGallaWithPin(shop, "4321");
+    today().takenHome += notes.drawer;
     notes.drawer = 0;
     const { expenses, udhaarPayments, recycleBin } = pc.till.counter.getState(shop);
     // Also what the other window has just sold.
@@ -568,7 +572,9 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         bills,
       ]);
       const { liquidity } = pc.till.buildDailySummaryReport(shop, day);
-      expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(cash + upi));
+      const { totalCollectionsToday: came, totalDisbursementsToday: went, ownerPutIn, ownerTookOut } = liquidity;
+      expect(roundPaise(came - went + ownerPutIn), on(`money of ${day}`)).toBe(roundPaise(cash + upi));
+      expect(ownerTookOut, on(`taken home on ${day}`)).toBe(roundPaise(noted.takenHome));
       const statement = pc.till.getProfitAndLossStatement(period);
       expect(
         [statement.grossRevenue, statement.totalGstCollected, statement.totalCogs, statement.operatingProfit],
@@ -591,9 +597,9 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       expect([trend.totalRevenue, trend.totalInvoices], on(`trend of ${day}`)).toEqual([said[0], bills]);
       const flow = pc.till.analyzeCashFlow(shop, asked);
       const paid = pc.till.buildPaymentReport(period).summary;
-      const { inflowByMethod: came, outflowByMethod: went } = paid;
-      expect([came.cash - went.cash, came.upi - went.upi].map(roundPaise), on(`payments of ${day}`)).toEqual(
-        [cash, upi].map(roundPaise),
+      const { inflowByMethod: received, outflowByMethod: spent } = paid;
+      expect([received.cash - spent.cash, received.upi - spent.upi].map(roundPaise), on(`payments of ${day}`)).toEqual(
+        [cash - noted.takenHome, upi].map(roundPaise),
       );
       expect(
         [
@@ -615,7 +621,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       ).toEqual([closing.cashReceived, closing.upiReceived, closing.newUdhaarGiven, paid.customerCollectionsTotal]);
       expect(closing.udhaarRecovered, on(`udhaar back on ${day}`)).toBe(paid.customerCollectionsTotal);
       expect(closing.vendorPayoutsTotal, on(`paid to vendors on ${day}`)).toBe(paid.supplierPaymentsTotal);
-      for (const [accountType, sum] of [["CASH", cash] as const, ["BANK", upi] as const]) {
+      for (const [accountType, sum] of [["CASH", cash - noted.takenHome] as const, ["BANK", upi] as const]) {
         const { openingBalance, closingBalance } = pc.till.buildLedgerReport({ ...period, accountType });
         expect(roundPaise(closingBalance - openingBalance), on(`${accountType} book of ${day}`)).toBe(roundPaise(sum));
       }
@@ -628,6 +634,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       const opening = notes.evenings[addDays(day, -1)] ?? 0;
       expect(pc.till.drawerOn(shop, day), on(`drawer of ${day}`)).toMatchObject({ opening, closing });
     }
+    const inHand = pc.till.buildLedgerReport({ businessId: shop, preset: "THIS_MONTH", accountType: "CASH" });
+    expect(inHand.closingBalance, on("cash in hand")).toBe(roundPaise(notes.drawer));
     const { stockList } = pc.till.buildInventoryReport({ businessId: shop });
     for (const [name, { pieces }] of Object.entries(notes.goods)) {
       expect([
@@ -635,7 +643,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         stockList.find((row) => row.productName === name)?.currentStock,
       ]).toEqual([pieces, pieces]);
     }
-    const moved = Object.values(notes.days).reduce((sum, { cash, upi }) => sum + cash + upi, 0);
+    const moved = Object.values(notes.days).reduce((sum, { cash, upi, takenHome }) => sum + cash + upi - takenHome, 0);
     const ever = { businessId: shop, preset: "CUSTOM", startDate: "2026-01-01", endDate: "2026-12-31" } as const;
     const payments = pc.till.buildPaymentReport(ever);
     expect(payments.summary.netCashFlow, on("payments")).toBe(roundPaise(moved));

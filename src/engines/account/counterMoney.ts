@@ -13,8 +13,8 @@ import {
 import type { FinancialMovement } from "../../utils/financialEngine/moneyBook.ts";
 import { differencesOf } from "../../utils/lateChanges.ts";
 
-/** OWNER is cash that somebody put into the drawer. */
-export type CounterFlow = "SALE" | "COLLECTION" | "EXPENSE" | "PURCHASE" | "OWNER";
+/** OWNER_IN is cash that somebody put into the drawer, OWNER_OUT what was taken home when it was emptied. */
+export type CounterFlow = "SALE" | "COLLECTION" | "EXPENSE" | "PURCHASE" | "OWNER_IN" | "OWNER_OUT";
 export interface CounterMovement extends FinancialMovement {
   flow: CounterFlow;
 }
@@ -78,7 +78,7 @@ const ofPayment = oncePerVersion(({ id, paidAt, customerName, note, paymentMode,
   });
 });
 
-const flows = { BILL: "SALE", EXPENSE: "EXPENSE", PAYMENT: "COLLECTION", MONEY_IN: "OWNER" } as const;
+const flows = { BILL: "SALE", EXPENSE: "EXPENSE", PAYMENT: "COLLECTION", MONEY_IN: "OWNER_IN" } as const;
 /** What belongs to another day than its record says. */
 export const lateMovements = oncePerVersion((changes: NonNullable<DukanState["lateChanges"]>) =>
   differencesOf(changes).flatMap(({ kind, text, at, figures }, index) => {
@@ -95,7 +95,7 @@ export const moneyOfCounter = oncePerVersion((books: DukanState): readonly Count
   ...books.expenses.flatMap(ofExpense),
   ...books.udhaarPayments.flatMap(ofPayment),
   ...books.moneyInEntries.flatMap(({ id, createdAt, reason, amount }) =>
-    movementsOf({ id, at: createdAt, flow: "OWNER", reference: "Galla", description: reason, cash: amount, upi: 0 }),
+    movementsOf({ id, at: createdAt, flow: "OWNER_IN", reference: "Galla", description: reason, cash: amount, upi: 0 }),
   ),
   ...lateMovements(books.lateChanges ?? none),
 ]);

@@ -1,6 +1,6 @@
 /** A restaurant's money as the reports read all money: bills, kharcha, khata, parties, vendors and wages. */
 import { listOf, oncePerVersion } from "../../shared/lists.ts";
-import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine, type OutsideMoney, outsideMoney } from "../../utils/dukanStoreEngine/index.ts";
 import {
   type EventPayment,
   lateChangesIn,
@@ -13,6 +13,7 @@ import {
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { counterBesideTables, isRestaurant } from "./besideTables.ts";
 import { type CounterMovement, lateMovements, moneyOfCounter, movementsOf } from "./counterMoney.ts";
+import { clearancesOf } from "./drawer.ts";
 
 type Payment = Pick<MirroredPayment, "id" | "amount" | "mode" | "paymentDate" | "createdAt">;
 
@@ -71,7 +72,15 @@ const moneyOfTables = oncePerVersion((books: RestaurantOmniState): readonly Coun
       }),
     ),
     ...books.gallaMoneyInEntries.flatMap(({ id, createdAt, reason, amount }) =>
-      movementsOf({ id, at: createdAt, flow: "OWNER", reference: "Galla", description: reason, cash: amount, upi: 0 }),
+      movementsOf({
+        id,
+        at: createdAt,
+        flow: "OWNER_IN",
+        reference: "Galla",
+        description: reason,
+        cash: amount,
+        upi: 0,
+      }),
     ),
     ...books.eventOrders.flatMap((order) =>
       ofPayments(listOf<EventPayment>(order.payments), "COLLECTION", order.hostName, 1),
@@ -87,8 +96,33 @@ const both = oncePerVersion((counter: readonly CounterMovement[]) =>
   oncePerVersion((tables: readonly CounterMovement[]): readonly CounterMovement[] => counter.concat(tables)),
 );
 
-/** What the counter and the tables took and paid, each rupee once. */
-export const shopMoney = (businessId: string): readonly CounterMovement[] =>
-  isRestaurant(businessId)
+/** Worked out when somebody asks, once for each version of all money that may lie in the drawer. */
+const withClearances = oncePerVersion((money: readonly CounterMovement[]) =>
+  oncePerVersion((_backOffice: readonly OutsideMoney[]) => {
+    let all: readonly CounterMovement[] | undefined;
+    return (businessId: string) => {
+      all ??= money.concat(
+        clearancesOf(businessId).flatMap(({ at, amount }) =>
+          movementsOf({
+            id: `cleared ${at}`,
+            at,
+            flow: "OWNER_OUT",
+            reference: "Galla",
+            description: "Galla khali kiya",
+            cash: 0 - amount,
+            upi: 0,
+          }),
+        ),
+      );
+      return all;
+    };
+  }),
+);
+
+/** What the counter and the tables took and paid, each rupee once, and what the owner took out of the drawer. */
+export function shopMoney(businessId: string): readonly CounterMovement[] {
+  const money = isRestaurant(businessId)
     ? both(moneyOfCounter(counterBesideTables(businessId)))(moneyOfTables(RestaurantOmniEngine.getState(businessId)))
     : moneyOfCounter(DukanStoreEngine.getState(businessId));
+  return withClearances(money)(outsideMoney(businessId))(businessId);
+}

@@ -14,7 +14,11 @@ afterEach(() => {
 });
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
-const blankDay = () => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, udhaar: 0, CASH: 0, UPI: 0, CARD: 0 });
+const blankDay = () => ({
+  ...{ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, udhaar: 0, CASH: 0, UPI: 0, CARD: 0 },
+  /** When the drawer was emptied. */
+  takenHome: 0,
+});
 type Purse = "CASH" | "UPI" | "CARD";
 
 test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
@@ -334,6 +338,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
 
   const emptyDrawer = () => {
     pc.till.restaurant.clearGallaWithPin(shop, "4321");
+    add("takenHome", drawer);
     drawer = 0;
     const { expenses } = pc.till.counter.getState(shop);
     // Also what the other window has just sold.
@@ -361,7 +366,9 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
   const check = () => {
     const on = (what: string) => `${what} (SEED=${seed}, ${todayKey()})`;
     const travels = JSON.parse(JSON.stringify(pc.till.restaurant.getState(shop)));
-    for (const [day, { bills, sales, gst, cost, running, udhaar, CASH, UPI, CARD }] of Object.entries(days)) {
+    for (const [day, { bills, sales, gst, cost, running, udhaar, CASH, UPI, CARD, takenHome }] of Object.entries(
+      days,
+    )) {
       const profit = roundPaise(sales - gst - cost - running);
       const closings = {
         page: pc.till.computeLocalClosingSummary(shop, day),
@@ -384,7 +391,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       const expenses = pc.till.buildExpenseReport(period).summary;
       expect(expenses.totalGrandTotal, on(`expenses of ${day}`)).toBe(running);
       const { liquidity } = pc.till.buildDailySummaryReport(shop, day);
-      expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(CASH + UPI + CARD));
+      expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(CASH + UPI + CARD - takenHome));
       const { operatingProfit, grossRevenue } = pc.till.getProfitAndLossStatement(period);
       expect([grossRevenue, operatingProfit], on(`statement of ${day}`)).toEqual([sales, profit]);
       expect(pc.toldOf(day), on(`assistant of ${day}`)).toMatchObject({ sales, bills, running, profit, drawer });
@@ -395,8 +402,10 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       const opening = evenings[addDays(day, -1)] ?? 0;
       expect(pc.till.drawerOn(shop, day), on(`drawer of ${day}`)).toMatchObject({ opening, closing });
     }
-    const moved = Object.values(days).reduce((sum, { CASH, UPI, CARD }) => sum + CASH + UPI + CARD, 0);
+    const takenHome = sumOf(Object.values(days), (day) => day.takenHome);
+    const moved = Object.values(days).reduce((sum, { CASH, UPI, CARD }) => sum + CASH + UPI + CARD, 0) - takenHome;
     const ever = { businessId: shop, preset: "CUSTOM", startDate: "2026-01-01", endDate: "2026-12-31" } as const;
+    expect(pc.till.buildLedgerReport({ ...ever, accountType: "CASH" }).closingBalance, on("cash in hand")).toBe(drawer);
     expect(pc.till.buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
     const dues = Object.fromEntries(pc.till.debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));

@@ -2,7 +2,15 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { purchaseReturnEngine } from "../purchases/index.ts";
 import { inPeriod, localDays, type ReportPeriod } from "../reports/periods.ts";
-import { flowsOf, moneyMovements, purchasesIn, salesIn, signedAmount, vouchersIn } from "../reports/records.ts";
+import {
+  flowsOf,
+  type MoneyFlow,
+  moneyMovements,
+  purchasesIn,
+  salesIn,
+  signedAmount,
+  vouchersIn,
+} from "../reports/records.ts";
 import { ledgerRevenueOf } from "./profitability.ts";
 import { daysIn } from "./trends.ts";
 
@@ -10,21 +18,35 @@ export type CashPressure = "LOW" | "MODERATE" | "HIGH" | "CRITICAL";
 
 export type CashFlowAnalysis = ReturnType<typeof analyzeCashFlow>;
 
+/** What is paid; the owner's own money goes out on this side, too. */
+export const spending: ReadonlySet<MoneyFlow> = new Set(["PURCHASE", "EXPENSE", "OWNER_OUT", "OTHER_OUT"]);
+
 export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
   const movements = moneyMovements(businessId);
   const flowOf = flowsOf(businessId);
   const dayOf = localDays();
   const days = new Map(daysIn(period).map((date) => [date, { inflow: 0, outflow: 0 }]));
   // What is given back for a void lowers the side on which it came.
-  const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0, OTHER_IN: 0, OTHER_OUT: 0 };
+  const sums = {
+    SALE: 0,
+    COLLECTION: 0,
+    PURCHASE: 0,
+    EXPENSE: 0,
+    OWNER_IN: 0,
+    OWNER_OUT: 0,
+    OTHER_IN: 0,
+    OTHER_OUT: 0,
+  };
   let opening = 0;
+  let takenHome = 0;
   for (const movement of movements) {
     const date = dayOf(movement.createdAt);
+    const flow = flowOf(movement);
     if (date < period.startDate) opening += signedAmount(movement);
+    if (flow === "OWNER_OUT" && date <= period.endDate) takenHome -= signedAmount(movement);
     const day = days.get(date);
     if (!day) continue;
-    const flow = flowOf(movement);
-    const isIncome = flow !== "PURCHASE" && flow !== "EXPENSE" && flow !== "OTHER_OUT";
+    const isIncome = !spending.has(flow);
     sums[flow] += signedAmount(movement);
     if (isIncome) day.inflow += signedAmount(movement);
     else day.outflow -= signedAmount(movement);
@@ -33,8 +55,8 @@ export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
   const customerCollections = roundPaise(sums.COLLECTION);
   const supplierDisbursements = roundPaise(0 - sums.PURCHASE);
   const expenseDisbursements = roundPaise(0 - sums.EXPENSE);
-  const totalInflow = roundPaise(posDirectCollections + customerCollections + sums.OWNER + sums.OTHER_IN);
-  const totalOutflow = roundPaise(supplierDisbursements + expenseDisbursements - sums.OTHER_OUT);
+  const totalInflow = roundPaise(posDirectCollections + customerCollections + sums.OWNER_IN + sums.OTHER_IN);
+  const totalOutflow = roundPaise(supplierDisbursements + expenseDisbursements - sums.OWNER_OUT - sums.OTHER_OUT);
   const netCashFlow = roundPaise(totalInflow - totalOutflow);
   let balance = roundPaise(opening);
   const dailyTimeline = [...days].map(([date, day]) => {
@@ -54,8 +76,9 @@ export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
     supplierDisbursements,
     expenseDisbursements,
     operatingCashFlow: netCashFlow,
-    // A shop that has never written down any money is not short of it.
-    cashPressureLevel: movements.length > 0 ? pressureOf(netCashFlow, balance) : ("LOW" as const),
+    // A shop that has never written down any money is not short of it, nor is one whose owner takes the evening's cash home.
+    cashPressureLevel:
+      movements.length > 0 ? pressureOf(netCashFlow - sums.OWNER_OUT, balance + takenHome) : ("LOW" as const),
     estimatedCashInHand: balance,
     dailyTimeline,
     cashFlowVsProfitVariance: 0,

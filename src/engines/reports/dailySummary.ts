@@ -28,7 +28,8 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
   const { opening, flows } = moneyOn(businessId, date);
   const collected = roundPaise(flows.SALE + flows.COLLECTION + flows.OTHER_IN);
   const paidOut = roundPaise(0 - flows.PURCHASE - flows.EXPENSE - flows.OTHER_OUT);
-  const change = roundPaise(collected - paidOut + flows.OWNER);
+  const ownerTookOut = roundPaise(0 - flows.OWNER_OUT);
+  const change = roundPaise(collected - paidOut + flows.OWNER_IN - ownerTookOut);
 
   const day = { startDate: date, endDate: date };
   const corrected = madeOn(inventoryEngine.getStockMovements(businessId), date).filter(({ movementType }) =>
@@ -69,6 +70,9 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
       openingEstimatedCash: opening,
       totalCollectionsToday: collected,
       totalDisbursementsToday: paidOut,
+      /** Cash put into the drawer, and what was taken home when it was emptied; neither is earned or spent. */
+      ownerPutIn: flows.OWNER_IN,
+      ownerTookOut,
       netDailyCashChange: change,
       closingEstimatedCash: roundPaise(opening + change),
     },
@@ -99,7 +103,16 @@ const quantitiesOf = (goods: readonly Goods[]): string =>
 
 /** What the shop had when the day began, and what the day brought or took by what it was for. */
 function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Record<MoneyFlow, number> } {
-  const flows = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0, OTHER_IN: 0, OTHER_OUT: 0 };
+  const flows = {
+    SALE: 0,
+    COLLECTION: 0,
+    PURCHASE: 0,
+    EXPENSE: 0,
+    OWNER_IN: 0,
+    OWNER_OUT: 0,
+    OTHER_IN: 0,
+    OTHER_OUT: 0,
+  };
   const span = spanOfDay(day);
   if (!span) return { opening: 0, flows };
   const movements = moneyMovements(businessId);

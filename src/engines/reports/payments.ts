@@ -89,10 +89,16 @@ const sides = {
   COLLECTION: { direction: "IN", category: "CUSTOMER_COLLECTION" },
   PURCHASE: { direction: "OUT", category: "SUPPLIER_PAYMENT" },
   EXPENSE: { direction: "OUT", category: "EXPENSE_PAYMENT" },
-  OWNER: { direction: "IN", category: "OTHER" },
+  OWNER_IN: { direction: "IN", category: "OTHER" },
+  OWNER_OUT: { direction: "OUT", category: "OTHER" },
   OTHER_IN: { direction: "IN", category: "OTHER" },
   OTHER_OUT: { direction: "OUT", category: "OTHER" },
 } as const;
+
+const ownersWords: Readonly<Record<string, string | undefined>> = {
+  OWNER_IN: "Galla mein dala",
+  OWNER_OUT: "Galla se nikala",
+};
 
 /** Khata, suppliers, kharcha and everything else that is no bill, from whichever book moved it. */
 function otherMoney(businessId: string, period: Period): PaymentReportTransaction[] {
@@ -112,7 +118,7 @@ function otherMoney(businessId: string, period: Period): PaymentReportTransactio
         date: toLocalDateKey(createdAt),
         flowType: side.direction === "IN" ? "INFLOW" : "OUTFLOW",
         category: side.category,
-        purpose: flow === "OWNER" ? "Galla mein dala" : "purpose" in movement ? movement.purpose : undefined,
+        purpose: ownersWords[flow] ?? ("purpose" in movement ? movement.purpose : undefined),
         paymentMethod: accountType === "CARD_SETTLEMENT" ? "CARD" : accountType,
         // What is undone lowers the side on which it stood.
         amount: direction === side.direction ? amount : -amount,

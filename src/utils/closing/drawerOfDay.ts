@@ -15,14 +15,28 @@ export interface DrawerBook {
 const firstDay = "0000-01-01";
 const lastDay = "9999-12-31";
 
+/** All cash up to an evening, since a clearance or since ever. */
+const cashSince = (book: DrawerBook, cleared: string, evening: DayKey): number =>
+  cleared
+    ? book.cashAfter(cleared) + book.cashOn(addDays(book.dayOf(cleared), 1), evening)
+    : book.cashOn(firstDay, evening);
+
+/** What each clearance took out, to the paisa: all that came since the one before, and after the last what is not there now. */
+export function clearedFrom(book: DrawerBook, nowInIt: number): { at: string; amount: number }[] {
+  const times = [...new Set(book.clearances)].sort();
+  return times.map((at, place) => {
+    const evening = book.dayOf(at);
+    const left = place === times.length - 1 ? nowInIt - cashSince(book, at, lastDay) : 0;
+    const came = cashSince(book, times[place - 1] ?? "", evening) - cashSince(book, at, evening);
+    return { at, amount: roundPaise(came - left) };
+  });
+}
+
 /** `nowInIt` is what the drawer says of itself; it can hold cash from before all records. */
 export function drawerOfDay(day: DayKey, book: DrawerBook, nowInIt?: number): DrawerOfDay {
   const clearedBy = (evening: DayKey) =>
     book.clearances.reduce((last, time) => (time > last && book.dayOf(time) <= evening ? time : last), "");
-  const since = (cleared: string, evening: DayKey) =>
-    cleared
-      ? book.cashAfter(cleared) + book.cashOn(addDays(book.dayOf(cleared), 1), evening)
-      : book.cashOn(firstDay, evening);
+  const since = (cleared: string, evening: DayKey) => cashSince(book, cleared, evening);
   const lastCleared = clearedBy(lastDay);
   const older = nowInIt === undefined ? 0 : nowInIt - since(lastCleared, lastDay);
   const on = (evening: DayKey) => {

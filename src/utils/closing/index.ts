@@ -3,6 +3,6 @@ export { besideRecords, type MovedMoney } from "./besideRecords.ts";
 export { closingFigures, type DayBill, type DayEntries, type DayExpense, type DayRecovery } from "./closingFigures.ts";
 export { dayBookFileName } from "./dayBookFileName.ts";
 export { type DaySpan, deviceDay, indianDay, isWithin } from "./daySpan.ts";
-export { type DrawerBook, drawerOfDay } from "./drawerOfDay.ts";
+export { clearedFrom, type DrawerBook, drawerOfDay } from "./drawerOfDay.ts";
 export { billsOn, type RestaurantBooks, restaurantDay } from "./restaurantDay.ts";
 export * from "./types.ts";

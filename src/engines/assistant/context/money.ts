@@ -3,7 +3,7 @@ import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { isRestaurant } from "../../account/besideTables.ts";
 import { profitIn } from "../../account/profit.ts";
-import { analyzeCashFlow, analyzeGst } from "../../analytics/cashAndTax.ts";
+import { analyzeCashFlow, analyzeGst, spending } from "../../analytics/cashAndTax.ts";
 import { sameDaysBefore } from "../../analytics/comparison.ts";
 import { buildExpenseReport } from "../../reports/expenses.ts";
 import { type DateRange, inPeriod } from "../../reports/periods.ts";
@@ -43,7 +43,6 @@ export const expenses = {
 function cashReceived(businessId: string, period: DateRange): number {
   const isMeant = inPeriod(period);
   const flowOf = flowsOf(businessId);
-  const spending = new Set(["PURCHASE", "EXPENSE", "OTHER_OUT"]);
   return sumOf(
     moneyMovements(businessId).filter(
       (movement) => movement.accountType === "CASH" && isMeant(movement.createdAt) && !spending.has(flowOf(movement)),

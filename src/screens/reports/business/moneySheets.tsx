@@ -60,6 +60,8 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
       ["In the morning", liquidity.openingEstimatedCash],
       ["Money in today", liquidity.totalCollectionsToday],
       ["Money out today", liquidity.totalDisbursementsToday],
+      ["Put into the galla", liquidity.ownerPutIn],
+      ["Taken out of the galla", liquidity.ownerTookOut],
       ["Now", liquidity.closingEstimatedCash],
     ]),
     ...lines("Baaki", "RECEIVABLES", [
