@@ -84,6 +84,7 @@ function SignInOrUp({ prefill, onAuthenticated }: PageProps["sign-in"]) {
           {who === "OWNER" && (
             <GoogleButton
               businessName={prefill?.businessName}
+              businessCategory={prefill?.businessCategory}
               onSignedIn={(answer) => arrive(answer, "Google Login")}
             />
           )}

@@ -9,10 +9,11 @@ import { ask, type SignInAnswer } from "./requests.ts";
 interface GoogleButtonProps {
   /** Names the shop of somebody who is new. */
   businessName?: string | undefined;
+  businessCategory?: string | undefined;
   onSignedIn(answer: SignInAnswer): Promise<void>;
 }
 
-export function GoogleButton({ businessName, onSignedIn }: GoogleButtonProps) {
+export function GoogleButton({ businessName, businessCategory, onSignedIn }: GoogleButtonProps) {
   const clientId = useClientId();
   const { error, save: run } = useSaving();
   if (!clientId) return null;
@@ -21,7 +22,12 @@ export function GoogleButton({ businessName, onSignedIn }: GoogleButtonProps) {
       const name = businessName?.trim();
       const answer = await ask(
         "/api/auth/google",
-        { idToken, ...(name && { businessName: name }), signupSource: getSignupSource() },
+        {
+          idToken,
+          ...(name && { businessName: name }),
+          ...(businessCategory && { businessCategory }),
+          signupSource: getSignupSource(),
+        },
         "Google Sign-In failed.",
       );
       await onSignedIn(answer);

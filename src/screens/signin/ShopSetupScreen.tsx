@@ -1,7 +1,8 @@
 /** Shown once after a first sign-in by Google or code, until the shop has a name, a contact and a trade. */
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
+import { DEFAULT_INDUSTRY } from "../../config/industryRegistry/counter.ts";
+import { SHOP_CATEGORIES, storedCategory } from "../../config/industryRegistry/shopCategories.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Note } from "../../ui/page/signIn/Note.tsx";
@@ -90,7 +91,7 @@ export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLo
         <TextInput label="4. Shop / Business Name *" autoComplete="organization" {...field("shopName")} />
         <NativeSelect
           label="5. Business Category *"
-          data={[...SHOP_CATEGORIES]}
+          data={SHOP_CATEGORIES}
           value={form.businessCategory}
           onChange={(event) => setForm({ ...form, businessCategory: event.currentTarget.value })}
         />
@@ -110,12 +111,12 @@ export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLo
 function knownDetails({ user, tenant }: AuthSession) {
   const fullName = user.fullName || user.name || "";
   const shopName = tenant.tradeName || tenant.legalName || "";
-  const isKnownTrade = (SHOP_CATEGORIES as readonly (string | undefined)[]).includes(tenant.businessCategory);
+  const trade = storedCategory(tenant.businessCategory ?? "");
   return {
     fullName: fullName.startsWith("Merchant ") || fullName === "Dukan Owner" ? "" : fullName,
     phoneNumber: (user.phoneNumber || tenant.phone || "").replace(/^\+91\s*/, ""),
     email: user.email || tenant.email || "",
     shopName: shopName === "My Quenvo" || shopName.endsWith("'s Dukan") ? "" : shopName,
-    businessCategory: isKnownTrade ? (tenant.businessCategory ?? SHOP_CATEGORIES[0]) : SHOP_CATEGORIES[0],
+    businessCategory: SHOP_CATEGORIES.some(({ value }) => value === trade) ? trade : DEFAULT_INDUSTRY,
   };
 }

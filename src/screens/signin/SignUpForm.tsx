@@ -1,6 +1,7 @@
 import { Button, NativeSelect, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
-import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
+import { DEFAULT_INDUSTRY } from "../../config/industryRegistry/counter.ts";
+import { SHOP_CATEGORIES } from "../../config/industryRegistry/shopCategories.ts";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Note } from "../../ui/page/signIn/Note.tsx";
 import styles from "../../ui/page/signIn/SignInPage.module.css";
@@ -18,11 +19,12 @@ interface SignUpFormProps {
 export function SignUpForm({ prefill, onSignedUp }: SignUpFormProps) {
   const { isBusy, error, save: run } = useSaving();
   const [shop, setShop] = useState(blank);
-  const [businessCategory, setCategory] = useState<string>(SHOP_CATEGORIES[0]);
+  const [businessCategory, setCategory] = useState<string>(DEFAULT_INDUSTRY);
   const [password, setPassword] = useState("");
 
   useEffect(() => {
     const { businessName, ownerName, phone } = prefill ?? {};
+    if (prefill?.businessCategory) setCategory(prefill.businessCategory);
     setShop((known) => ({
       ...known,
       shopName: businessName || known.shopName,
@@ -61,7 +63,7 @@ export function SignUpForm({ prefill, onSignedUp }: SignUpFormProps) {
       <NativeSelect
         label="What do you sell?"
         description="Screens isi ke hisaab se banti hain; baad mein nahi badlega."
-        data={[...SHOP_CATEGORIES]}
+        data={SHOP_CATEGORIES}
         value={businessCategory}
         onChange={(event) => setCategory(event.currentTarget.value)}
       />

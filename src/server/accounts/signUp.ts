@@ -1,4 +1,5 @@
 /** A shop and its owner: made in one step at sign-up, or completed after a first sign-in by Google or code. */
+import { normalizeShopCategory } from "../../config/industryRegistry/shopCategories.ts";
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { isTaken } from "../../db/failures.ts";
 import { clientAddress, countedAddress, isThisMachine } from "../http/clientAddress.ts";
@@ -84,8 +85,8 @@ export async function completeOnboarding(call: Call) {
   const phone = normalizeIndianPhone(firstText(body, "phoneNumber", "phone"));
   const email = firstText(body, "email").toLowerCase();
   const shopName = firstText(body, "shopName", "businessName");
-  const category = body.businessCategory === undefined ? "Kirana / Retail" : firstText(body, "businessCategory");
-  if (!fullName || !phone || !email.includes("@") || !shopName || !category) {
+  const chosen = body.businessCategory === undefined ? "Kirana / Retail" : firstText(body, "businessCategory");
+  if (!fullName || !phone || !email.includes("@") || !shopName || !chosen) {
     const message = "Full Name, valid Mobile Number, Gmail Address, Shop Name, and Business Category are all required.";
     refuse(400, "VALIDATION_ERROR", message);
   }
@@ -109,10 +110,11 @@ export async function completeOnboarding(call: Call) {
   });
 
   const settled = current?.tenant.onboardingCompleted ? current.tenant.businessCategory : null;
-  if (settled && settled !== category) {
+  if (settled && normalizeShopCategory(settled) !== normalizeShopCategory(chosen)) {
     const message = "Business Category is permanently locked after signup and cannot be modified.";
     refuse(403, "CATEGORY_LOCKED", message);
   }
+  const category = settled || chosen;
   const wishes = { businessName: shopName, businessCategory: category, ...signupSource };
   const membership = current ?? (await provisionShopFor(signedIn, wishes)).membership;
   const tenant = await accounts().changeTenant(membership.tenantId, {

@@ -105,6 +105,8 @@ export interface SignInPrefill {
   phone?: string;
   ownerName?: string;
   businessName?: string;
+  /** The code of the trade that was looked at before. */
+  businessCategory?: string | undefined;
 }
 
 export type PageId = keyof PageProps;

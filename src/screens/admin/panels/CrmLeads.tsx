@@ -1,7 +1,7 @@
 /** People who want to open a shop here, and how far the talks with them are. */
 import { Select, Textarea } from "@mantine/core";
 import { useState } from "react";
-import { INDUSTRY_WORDS } from "../../../config/industryRegistry/words.ts";
+import { normalizeShopCategory } from "../../../config/industryRegistry/shopCategories.ts";
 import { dateTimeText } from "../../../shared/days.ts";
 import { readablePhone } from "../../../shared/phones.ts";
 import { Details } from "../../../ui/kit/figures/Details.tsx";
@@ -122,10 +122,6 @@ const columns: Column<Lead>[] = [
   },
 ];
 
-/** The website's form sends the code of a trade, adverts its name. */
-const tradeOf = ({ businessCategory }: Lead): string =>
-  Object.values(INDUSTRY_WORDS).find(({ id }) => id === businessCategory)?.name ?? businessCategory;
-
 function LeadDialog({ lead, onSaved, onClose }: { lead: Lead; onSaved(): void; onClose(): void }) {
   const form = useForm({ status: lead.status, notes: lead.notes ?? "" });
   return (
@@ -157,7 +153,7 @@ function LeadDialog({ lead, onSaved, onClose }: { lead: Lead; onSaved(): void; o
           ],
           ["Email", lead.email || "—"],
           ["City", lead.city || "—"],
-          ["Category", tradeOf(lead)],
+          ["Category", normalizeShopCategory(lead.businessCategory)],
           ["Asked for", lead.planRequested.replaceAll("_", " ").toLowerCase()],
           ["Received", dateTimeText(lead.createdAt)],
         ]}

@@ -3,8 +3,8 @@ import { Button, Select, Textarea, TextInput } from "@mantine/core";
 import { useDebouncedValue } from "@mantine/hooks";
 import { Send } from "lucide-react";
 import { useState } from "react";
+import { CONSOLE_CATEGORIES } from "../../../config/industryRegistry/shopCategories.ts";
 import { dateTimeText } from "../../../shared/days.ts";
-import { SHOP_CATEGORIES } from "../../../shared/shopCategories.ts";
 import { openChat } from "../../../ui/bills/useWhatsApp.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -182,7 +182,7 @@ function Composer({ onSent }: { onSent(): void }) {
         <Select
           label="Category"
           allowDeselect={false}
-          data={SHOP_CATEGORIES}
+          data={CONSOLE_CATEGORIES}
           value={category}
           onChange={(chosen) => chosen && setCategory(chosen)}
         />

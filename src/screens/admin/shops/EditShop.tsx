@@ -1,8 +1,8 @@
 import { Button, PasswordInput, Select, TextInput } from "@mantine/core";
 import { useState } from "react";
+import { SHOP_CATEGORIES } from "../../../config/industryRegistry/shopCategories.ts";
 import { raiseEvent } from "../../../shared/events.ts";
 import { whatsAppChatLink } from "../../../shared/phones.ts";
-import { SHOP_CATEGORIES } from "../../../shared/shopCategories.ts";
 import { openChat } from "../../../ui/bills/useWhatsApp.ts";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
@@ -48,7 +48,7 @@ export function EditShop({ shop, onClose }: { shop: ShopItem; onClose(): void })
   const form = useForm({ ...known, newPassword: "", isSent: false }, ({ shopName }) => ({
     shopName: !shopName.trim() && "Shop / Restaurant Name is required.",
   }));
-  const categories = SHOP_CATEGORIES.some((known) => known === label) ? SHOP_CATEGORIES : [...SHOP_CATEGORIES, label];
+  const categories = [...new Set([...SHOP_CATEGORIES.map((category) => category.label), label])];
 
   return (
     <FormDialog

@@ -1,7 +1,7 @@
 /** What the console's server says about a shop, and how it is shown. */
 import { getIndustryProfile, resolveIndustryType } from "../../../config/industryRegistry/index.ts";
+import { normalizeShopCategory } from "../../../config/industryRegistry/shopCategories.ts";
 import { last10 } from "../../../shared/phones.ts";
-import { normalizeShopCategory } from "../../../shared/shopCategories.ts";
 
 export interface ShopItem {
   tenantId: string;
@@ -40,7 +40,7 @@ export function placeOf({ city, address }: Pick<ShopItem, "city" | "address">): 
 }
 
 export const tradeOf = ({ businessCategory, industryType }: Pick<ShopItem, "businessCategory" | "industryType">) => ({
-  label: normalizeShopCategory(businessCategory, industryType),
+  label: normalizeShopCategory(businessCategory || industryType),
   profile: getIndustryProfile(resolveIndustryType(businessCategory || industryType)),
 });
 

@@ -2,6 +2,8 @@
 import { Phone } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { COMPANY_CONTACT as company } from "../../../config/companyContact.ts";
+import { DEFAULT_INDUSTRY } from "../../../config/industryRegistry/resolve.ts";
+import type { IndustryType } from "../../../config/industryRegistry/types.ts";
 import { INDUSTRY_WORDS } from "../../../config/industryRegistry/words.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { Field, Fields, Key } from "../../../ui/kit/fields/Light.tsx";
@@ -11,21 +13,24 @@ import { notAPhone, sendLead } from "../sendLead.ts";
 import { type CampaignParams, describeCampaign } from "./campaign.ts";
 import styles from "./Landing.module.css";
 
-const blank = { ownerName: "", businessName: "", industry: "KIRANA_GENERAL_RETAIL", phone: "", city: "" };
+const blank = { ownerName: "", businessName: "", industry: "", phone: "", city: "" };
 type DemoEnquiryForm = typeof blank;
 
 interface DemoFormProps {
   campaign: CampaignParams;
+  /** The kind of shop that was picked above. */
+  chosen: IndustryType | undefined;
   /** Opens a shop with what has been typed here, for those who do not want to wait for the call. */
   onStart(typed: SignInPrefill): void;
 }
 
-export function DemoForm({ campaign, onStart }: DemoFormProps) {
+export function DemoForm({ campaign, chosen, onStart }: DemoFormProps) {
   const [form, setForm] = useState(blank);
   const [isSending, setSending] = useState(false);
   const [thanks, setThanks] = useState("");
   const [sent, setSent] = useState<SignInPrefill>({});
   const [error, setError] = useState("");
+  const industry = form.industry || chosen || DEFAULT_INDUSTRY;
   const field = (name: keyof DemoEnquiryForm) => ({
     value: form[name],
     onChange: ({ currentTarget }: { currentTarget: { value: string } }) => {
@@ -53,8 +58,8 @@ export function DemoForm({ campaign, onStart }: DemoFormProps) {
         name: ownerName,
         ownerName,
         businessName,
-        category: form.industry,
-        industry: form.industry,
+        category: industry,
+        industry,
         phone,
         city: form.city.trim() || "India",
         planInterest: "DEMO_BOOKING",
@@ -65,7 +70,7 @@ export function DemoForm({ campaign, onStart }: DemoFormProps) {
     setSending(false);
     if (refusal) return setError(refusal);
     setForm(blank);
-    setSent({ ownerName, businessName, phone });
+    setSent({ ownerName, businessName, phone, businessCategory: industry });
     setThanks(`Thank you ${ownerName}! Your free demo request has been received by our team.`);
   }
 
@@ -95,7 +100,7 @@ export function DemoForm({ campaign, onStart }: DemoFormProps) {
             <input autoComplete="address-level2" {...field("city")} />
           </Field>
           <Field label="Kis tarah ki dukaan" wide>
-            <select {...field("industry")}>
+            <select {...field("industry")} value={industry}>
               {Object.values(INDUSTRY_WORDS).map(({ id, name }) => (
                 <option key={id} value={id}>
                   {name}

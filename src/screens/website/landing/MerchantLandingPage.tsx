@@ -27,7 +27,7 @@ export default function MerchantLandingPage(props: PageProps["landing"]) {
   const { onLaunchMerchantApp, loadSignIn, onNavigateContact = () => scrollTo("demo") } = props;
   useHead(front);
   const [campaign] = useState(() => captureCampaign(window.location.search));
-  const [industry, setIndustry] = useState<IndustryType>("USED_CAR_DEALER_AUTO");
+  const [industry, setIndustry] = useState<IndustryType>();
   const counter = useRef<HTMLDivElement>(null);
   // What a cheap phone shows first answers at once; the rest is drawn in the pauses after it.
   const isWhole = useDeferredValue(true, false);
@@ -38,7 +38,7 @@ export default function MerchantLandingPage(props: PageProps["landing"]) {
   /** Whoever is signed in gets to the shop at once; the choice must not wait for a later sign-in. */
   async function openMerchantApp(tab: "LOGIN" | "SIGNUP", typed?: SignInPrefill): Promise<void> {
     if (signIn === "coming") return;
-    setPrefill(typed);
+    setPrefill({ businessCategory: industry, ...typed });
     setSignIn("coming");
     const isSignedIn = await isAnybodySignedIn().catch(() => false);
     if (!isSignedIn) startSignInWith(tab);
@@ -78,7 +78,7 @@ export default function MerchantLandingPage(props: PageProps["landing"]) {
             </small>
           </div>
           <div ref={counter}>
-            <CounterDemo industry={industry} onChange={setIndustry} />
+            <CounterDemo industry={industry ?? "USED_CAR_DEALER_AUTO"} onChange={setIndustry} />
           </div>
         </section>
         {isWhole && (
@@ -89,7 +89,11 @@ export default function MerchantLandingPage(props: PageProps["landing"]) {
               <PlainWords />
               <WindowsProgram />
             </section>
-            <DemoForm campaign={campaign} onStart={(typed) => void openMerchantApp("SIGNUP", typed)} />
+            <DemoForm
+              campaign={campaign}
+              chosen={industry}
+              onStart={(typed) => void openMerchantApp("SIGNUP", typed)}
+            />
           </>
         )}
       </main>
@@ -152,7 +156,7 @@ function Header({ onSignIn }: { onSignIn(): void }) {
   );
 }
 
-function Industries({ chosen, onChoose }: { chosen: IndustryType; onChoose(next: IndustryType): void }) {
+function Industries({ chosen, onChoose }: { chosen: IndustryType | undefined; onChoose(next: IndustryType): void }) {
   return (
     <section id="dukaanein" className={styles.section}>
       <header>

@@ -1,8 +1,8 @@
 /** Corrects what a shop and its owner are called, how they are reached and what the owner signs in with. */
 import { eq } from "drizzle-orm";
+import { storedCategory } from "../../../config/industryRegistry/shopCategories.ts";
 import { db, isDatabaseConfigured } from "../../../db/client.ts";
 import { tenantMember } from "../../../db/schema.ts";
-import { normalizeShopCategory } from "../../../shared/shopCategories.ts";
 import { forgiveGuesses } from "../../accounts/guessing.ts";
 import { normalizeEmailIdentifier, normalizeIndianPhone } from "../../accounts/identifiers.ts";
 import { mapIndustryToTenantType } from "../../accounts/provisioning.ts";
@@ -103,7 +103,7 @@ function readChanges(shop: ConsoleShop, body: Call["body"]) {
     email,
     phone: phone && (normalizeIndianPhone(phone) || phone),
     address: changed("address", shown.address),
-    category: trade && normalizeShopCategory(trade, shop.industryType),
+    category: trade && storedCategory(trade),
     loginId: changed("loginId", shown.loginId),
     newPassword,
   };

@@ -1,10 +1,10 @@
 /** All live shops as the console lists them: whole, or page by page with the figures of everything that was found. */
 import { and, asc, count, desc, eq, inArray, isNull, or, type SQL, sql } from "drizzle-orm";
+import { CONSOLE_CATEGORIES, normalizeShopCategory } from "../../../config/industryRegistry/shopCategories.ts";
 import { db, isDatabaseConfigured } from "../../../db/client.ts";
 import { contains, containsPhone } from "../../../db/contains.ts";
 import { role, tenant, tenantMember, user } from "../../../db/schema.ts";
 import { extractCityFromAddress } from "../../../shared/address.ts";
-import { normalizeShopCategory, SHOP_CATEGORIES } from "../../../shared/shopCategories.ts";
 import { findShopOwner } from "../../accounts/shopOwner.ts";
 import type { Call } from "../../http/route.ts";
 
@@ -25,8 +25,10 @@ export type ConsoleShop = NonNullable<Awaited<ReturnType<typeof readShop>>>;
 
 export const nameOf = (shop: Pick<ConsoleShop, "tradeName" | "legalName">): string => shop.tradeName || shop.legalName;
 
-const categoryOf = ({ businessCategory, industryType }: Pick<ConsoleShop, "businessCategory" | "industryType">) =>
-  normalizeShopCategory(businessCategory || industryType, industryType);
+export const categoryOf = ({
+  businessCategory,
+  industryType,
+}: Pick<ConsoleShop, "businessCategory" | "industryType">) => normalizeShopCategory(businessCategory || industryType);
 
 export function toListItem(shop: ConsoleShop) {
   const owner = findShopOwner(shop.members);
@@ -134,7 +136,7 @@ async function summarise(isFound: SQL | undefined, withCities = false) {
         .where(isFound)
         .groupBy(businessCategory, industryType, signupSource)
     : [];
-  const categoryCounts: Record<string, number> = Object.fromEntries(SHOP_CATEGORIES.map((label) => [label, 0]));
+  const categoryCounts: Record<string, number> = Object.fromEntries(CONSOLE_CATEGORIES.map((label) => [label, 0]));
   let totalSignups = 0;
   let desktopExeSignups = 0;
   for (const group of groups) {

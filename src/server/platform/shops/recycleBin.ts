@@ -11,7 +11,7 @@ import { type Call, Refusal, refuse } from "../../http/route.ts";
 import { deleteRowsOf, removeTraces } from "../../shops/traces.ts";
 import { pauseWhatsAppLink, resumeWhatsAppLink } from "../../whatsapp/index.ts";
 import { cutText } from "../forms.ts";
-import { type ConsoleShop, nameOf, readShop, withPeople } from "./list.ts";
+import { type ConsoleShop, categoryOf, nameOf, readShop, withPeople } from "./list.ts";
 
 export async function moveToBin({ params, body }: Call) {
   const tenantId = params.tenantId!;
@@ -52,7 +52,7 @@ function toDeletedAccount(shop: ConsoleShop) {
     ownerName: login?.fullName || shop.legalName || "Shop Owner",
     phoneNumber: login?.phoneNumber || shop.phone || "",
     email: login?.email || shop.email || "",
-    businessCategory: shop.businessCategory || shop.industryType || "General",
+    businessCategory: categoryOf(shop),
     city: extractCityFromAddress(shop.address),
     deletedAt: shop.deletedAt?.toISOString() ?? nowIso(),
     deletedBy: shop.deletedBy || "Super Admin",
