@@ -151,9 +151,10 @@ const table = {
   },
   "emi-device-lock": {
     name: "EMI & Device Lock",
+    said: "kisht kist",
     menu: { shop: { under: "pos-orders", badge: "KIOSK", forInstalments: true } },
   },
-  "emi-manager": { name: "EMI Manager" },
+  "emi-manager": { name: "EMI Manager", said: "kisht kist" },
   "restaurant-kot": { name: "Live Kitchen Display (KDS)", right: "KDS_KITCHEN", alsoFor: "POS_BILLING" },
   "restaurant-tables": {
     name: "Table Management",

@@ -47,6 +47,13 @@ test("a shopkeeper's own words lead to the right page", () => {
   const inMenu = ["admin security pin", "shop settings", "backup & data (.xlsx)", "bulk / party orders"];
   expect(inMenu.map(first)).toEqual(["settings:security-pin", "settings:general", "backup-data", "event-catering"]);
   expect(["udhaar khata", "kharcha"].map(first)).toEqual(["customer-detailed-khata", "finance-expenses"]);
+  const spelt = [
+    ["hisaab", "hisab"],
+    ["udhar khaata", "udhaar khata"],
+    ["dukaan ka naam", "dukan ka nam"],
+  ] as const;
+  for (const [one, other] of spelt) expect([one, first(one)]).toEqual([one, first(other) ?? "nothing"]);
+  expect(first("kisht")).toBe("emi-device-lock");
   expect(["galla band", "naya item", "wapas", "munafa", "hisab"].map(first)).toEqual([
     "daily-closing",
     "sales-pos",

@@ -40,6 +40,9 @@ const otherViews: PaletteRoute[] = PLACES.filter((place) => isPage(place) && !kn
 
 const mostRoutes = 6;
 
+/** "Hisaab" is "hisab", and "udhar" is "udhaar". */
+const asHeard = (text: string): string => text.toLowerCase().replace(/([aeiou])\1+/g, "$1");
+
 /** What only a restaurant works with: its tables, dishes and kitchen. */
 const isOfRestaurant = ({ place }: PaletteRoute): boolean =>
   place.startsWith("restaurant-") || place === "waiter-app" || place === "raw-materials";
@@ -53,19 +56,18 @@ export function searchRoutes(
   const isStaff = person.mode === "STAFF";
   const maySee = ({ place, forOwner }: PaletteRoute) =>
     !isStaff || (!forOwner && canAccessView(splitPlace(place)[0], person.allowedModules, false, place));
-  const words = query.split(/\s+/);
+  const heard = asHeard(query);
+  const words = heard.split(/\s+/);
   const fits = ({ place, title, line, words: ownWords }: PaletteRoute) => {
     const { name, said, menu } = VIEWS[place];
     // Also what the menu calls it: people search for what they have read.
-    const text = [title, line, ownWords, name, said, menu?.shop?.label, menu?.restaurant?.label]
-      .join(" ")
-      .toLowerCase();
+    const text = asHeard([title, line, ownWords, name, said, menu?.shop?.label, menu?.restaurant?.label].join(" "));
     return words.every((word) => text.includes(word));
   };
   // Whoever types a page's name means that page, before those that only speak of the same things.
   const namedFirst = (routes: readonly PaletteRoute[]) => {
     const isNamed = ({ place, title }: PaletteRoute) =>
-      [title, VIEWS[place].name].some((name) => name.toLowerCase().includes(query));
+      [title, VIEWS[place].name].some((name) => asHeard(name).includes(heard));
     return [...routes.filter(isNamed), ...routes.filter((route) => !isNamed(route))];
   };
   // A number is a bill, a phone or an amount, and no page.
