@@ -48,6 +48,30 @@ export interface BillTotals extends GstHalves {
   total: number;
 }
 
+/** What a finished bill sold, and what that came to: all that reports tell of its goods and their tax. */
+export interface SoldGoods {
+  items: readonly SoldLine[];
+  subTotal: number;
+  discountAmount?: number | undefined;
+  gstTotal: number;
+  /** What a person typed to make the total round. */
+  roundOff?: number | undefined;
+  grandTotal: number;
+  isTaxInPrice?: boolean | undefined;
+  isInterState?: boolean | undefined;
+}
+
+export interface SoldLine {
+  id: string;
+  name: string;
+  price: number;
+  quantity: number;
+  unit?: string | undefined;
+  gstRate?: number | undefined;
+  /** What one had cost when it was sold. */
+  cost?: number | undefined;
+}
+
 export const worthOf = ({ price, quantity }: BilledLine): number => parseAmount(price) * parseAmount(quantity);
 
 export function billTotals(
@@ -82,6 +106,15 @@ export function sumInWords(
     roundOff !== 0 && `${roundOff < 0 ? "−" : "+"} ${formatInr(Math.abs(roundOff))}`,
   ].filter(Boolean);
   return parts.length > 1 ? parts.join(" ") : "";
+}
+
+/**
+ * What a total was rounded by, the part that a person typed included. Beside the rounding to a rupee, each weighed line
+ * may have lost half a paisa; a larger difference has another reason.
+ */
+export function roundOffOf(total: number, exact: number, typed = 0, weighedLines = 0): number {
+  const difference = roundPaise(total - exact);
+  return Math.abs(difference - typed) <= 0.5 + 0.005 * weighedLines ? difference : typed;
 }
 
 function taxOn(lines: readonly BilledLine[], left: number, itemsTotal: number, gst: GstTerms): number {

@@ -16,7 +16,7 @@ export interface GstBillingConfig {
   /** Where the GST switch of a new bill stands. */
   gstEnabledDefault: boolean;
   defaultSlabPercent: number;
-  /** Shown as CGST and SGST; else as one IGST. */
+  /** Whether bills show the two halves or one GST; what tax it is, the bill says. */
   splitCgstSgst: boolean;
   taxPreference: TaxPreference;
 }

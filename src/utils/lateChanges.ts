@@ -4,6 +4,7 @@
  * A slip of the pen that is put right moves no cash. Counter and restaurant write such changes down in one form.
  */
 import { dequal } from "dequal/lite";
+import type { SoldGoods } from "../shared/bill.ts";
 import type { DayLedger } from "../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../shared/days.ts";
 import { newId } from "../shared/ids.ts";
@@ -26,6 +27,8 @@ export interface LateChange {
   cash?: "PAID_BACK" | "NONE";
   was: Readonly<Record<string, number>>;
   is: Readonly<Record<string, number>>;
+  /** Of a bill: what it sold before and after, so that an old day also keeps its goods and their tax by rate. */
+  sold?: { was?: SoldGoods | undefined; is?: SoldGoods | undefined };
 }
 
 /** What a kind of record counts for. */
@@ -62,6 +65,8 @@ export interface Difference {
   paidBackAt?: string | undefined;
   isOwnDay: boolean;
   figures: Readonly<Record<string, number>>;
+  /** The goods behind the figures; nothing where a change was noted without them. */
+  sold?: { more?: SoldGoods | undefined; less?: SoldGoods | undefined } | undefined;
 }
 
 /**
@@ -71,17 +76,31 @@ export interface Difference {
 export const differencesOf = oncePerVersion((changes: readonly LateChange[]): readonly Difference[] =>
   [...groupedBy(changes, ({ recordId, of }) => `${recordId} ${of}`).values()].flatMap((chain) => {
     const { kind, recordId, text, of, inDrawerAt = of, was } = chain[0]!;
-    const last = chain.at(-1)!.is;
-    const own = { kind, recordId, text, at: of, inDrawerAt, isOwnDay: true, figures: minus(was, last) };
+    const last = chain.at(-1)!;
+    const areGoodsKnown = chain.every((change) => change.sold);
+    const soldOf = (more?: SoldGoods, less?: SoldGoods) => (areGoodsKnown ? { more, less } : undefined);
+    const own: Difference = {
+      kind,
+      recordId,
+      text,
+      at: of,
+      inDrawerAt,
+      isOwnDay: true,
+      figures: minus(was, last.is),
+      sold: soldOf(chain[0]!.sold?.was, last.sold?.is),
+    };
     let before = was;
-    const later = chain.map(({ at, movedAt = at, is, cash }): Difference => {
+    let soldBefore = chain[0]!.sold?.was;
+    const later = chain.map(({ at, movedAt = at, is, cash, sold: goods }): Difference => {
       const change = { ...minus(is, before), ...(cash === "NONE" && { [kind === "MONEY_IN" ? "all" : "cash"]: 0 }) };
+      const sold = soldOf(goods?.is, soldBefore);
       before = is;
+      soldBefore = goods?.is;
       // A day's bills are those that were made on it.
       const isSameDay = toLocalDateKey(at) === toLocalDateKey(of);
       const figures = "count" in change && !isSameDay ? { ...change, count: 0 } : change;
       const paidBackAt = cash === "PAID_BACK" ? movedAt : undefined;
-      return { kind, recordId, text, at, inDrawerAt, paidBackAt, isOwnDay: false, figures };
+      return { kind, recordId, text, at, inDrawerAt, paidBackAt, isOwnDay: false, figures, sold };
     });
     return [own, ...later];
   }),

@@ -69,6 +69,8 @@ interface Day {
   /** Of the sales, what bore no GST. */
   exempt: number;
   cost: number;
+  /** Sold, less what came back. */
+  pieces: number;
   running: number;
   /** By instalments: interest and fees. */
   earned: number;
@@ -83,6 +85,7 @@ const blankDay = (): Day => ({
   gst: 0,
   exempt: 0,
   cost: 0,
+  pieces: 0,
   running: 0,
   earned: 0,
   cash: 0,
@@ -188,7 +191,10 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     if (day === todayKey()) on.bills += sign;
     money("CASH", sign * sums.cash, correctionOf);
     money("UPI", sign * sums.upi);
-    for (const [name, quantity] of lines) notes.goods[name]!.pieces -= sign * quantity;
+    for (const [name, quantity] of lines) {
+      on.pieces += sign * quantity;
+      notes.goods[name]!.pieces -= sign * quantity;
+    }
     notes.owes[credit[0]]! += sign * credit[1];
   };
   const sell = () => {
@@ -563,6 +569,14 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         sumOf(soldThen.byGstRate, ({ tax }) => tax),
         on(`GST rates of ${day}`),
       ).toBe(summary.taxAmount);
+      expect(
+        soldThen.byGstRate.map(({ gstRate }) => gstRate),
+        on(`rates of ${day}`),
+      ).not.toContain(undefined);
+      expect([
+        summary.totalQuantitySold,
+        roundPaise(summary.taxableAmount + summary.taxAmount + summary.roundOff),
+      ]).toEqual([noted.pieces, summary.netSales]);
       expect([summary.cashSales, summary.upiSales], on(`cash sales of ${day}`)).toEqual([
         roundPaise(closing.cashReceived - closing.refundsCash),
         roundPaise(closing.upiReceived - closing.refundsUpi),

@@ -1,14 +1,19 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
+import { roundPaise } from "../../shared/money.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { analyzeInventory } from "../analytics/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
+import { getProfitAndLossStatement } from "../profit/index.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { buildDailySummaryReport, buildInventoryReport, buildSalesReport } from "../reports/index.ts";
 import { collectFrom, whoCollects } from "./collect.ts";
 import { soldOf } from "./goods.ts";
 import { debtors } from "./people.ts";
 import { openShelf } from "./shelf.ts";
+
+afterEach(() => setClock());
 
 test("stock report and analysis know what only the counter has, and what was sold there", () => {
   const shop = "account-goods";
@@ -88,4 +93,53 @@ test("goods without tax bear none of their neighbours' tax in the report by GST 
     { gstRate: 18, taxableAmount: 33, cgst: 2.97, sgst: 2.97, igst: 0, tax: 5.94 },
   ]);
   expect(byProduct.map(({ netSales }) => netSales)).toEqual([890, 38.94]);
+});
+
+test("December keeps its tax by rate when January voids a bill or corrects it, and rounding is no taxable value", () => {
+  const shop = "tax-of-december";
+  setClock(Date.UTC(2026, 11, 30, 6));
+  const sell = (price: number, gstRate: number, grandTotal: number, isInterState?: true) =>
+    counter.addQuickBill(
+      {
+        customerName: "Ravi",
+        items: [{ id: `at-${gstRate}`, name: "Shirt", price, quantity: 1, gstRate }],
+        subTotal: price,
+        gstTotal: roundPaise((price * gstRate) / 100),
+        grandTotal,
+        paymentMode: "CASH",
+        cashPaid: grandTotal,
+        upiPaid: 0,
+        udhaarAmount: 0,
+        isGstBill: true,
+        ...(isInterState && { isInterState }),
+      },
+      shop,
+    );
+  const voided = sell(103, 5, 108);
+  const corrected = sell(207, 12, 232, true);
+  const december = () =>
+    buildSalesReport({ businessId: shop, preset: "CUSTOM", startDate: "2026-12-01", endDate: "2026-12-31" });
+  const before = december();
+  expect(before.summary).toMatchObject({ taxableAmount: 310, taxAmount: 29.99, roundOff: 0.01, netSales: 340 });
+  expect(before.byGstRate).toEqual([
+    { gstRate: 5, taxableAmount: 103, cgst: 2.58, sgst: 2.57, igst: 0, tax: 5.15 },
+    { gstRate: 12, taxableAmount: 207, cgst: 0, sgst: 0, igst: 24.84, tax: 24.84 },
+  ]);
+
+  setClock(Date.UTC(2027, 0, 2, 6));
+  counter.voidQuickBill(voided.id, "wapas", "Owner", shop);
+  counter.updateQuickBill(corrected.id, { items: [{ ...corrected.items[0]!, price: 107 }] }, shop);
+  const { summary, byGstRate, byProduct } = december();
+  expect({ summary, byGstRate, byProduct }).toEqual({
+    summary: before.summary,
+    byGstRate: before.byGstRate,
+    byProduct: before.byProduct,
+  });
+  const january = buildSalesReport({ businessId: shop, preset: "TODAY" });
+  expect(january.byGstRate).toEqual([
+    { gstRate: 5, taxableAmount: -103, cgst: -2.58, sgst: -2.57, igst: 0, tax: -5.15 },
+    { gstRate: 12, taxableAmount: -100, cgst: 0, sgst: 0, igst: -12, tax: -12 },
+  ]);
+  const { salesIgstAmount, salesCgstAmount } = getProfitAndLossStatement({ businessId: shop, preset: "THIS_MONTH" });
+  expect([salesIgstAmount, salesCgstAmount]).toEqual([-12, -2.58]);
 });

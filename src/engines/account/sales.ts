@@ -1,5 +1,6 @@
 /** Bills of the counter as the reports read every sale. They stay in the counter's book: this only looks at them. */
-import { gstHalves, type LineTax, taxByLine } from "../../shared/bill.ts";
+import { dequal } from "dequal/lite";
+import { gstHalves, type LineTax, roundOffOf, type SoldGoods, type SoldLine, taxByLine } from "../../shared/bill.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import {
@@ -9,7 +10,6 @@ import {
   DukanStoreEngine,
   isCounterBillCounted,
   type QuickBill,
-  type QuickBillItem,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { type Difference, differencesOf } from "../../utils/lateChanges.ts";
 import {
@@ -82,12 +82,8 @@ class CounterSale implements ShopSale {
     return { customerId, customerName, customerCode: "", mobile: customerPhone, isWalkIn: customerId === "WALK_IN" };
   }
   get summary(): CartSummary {
-    this.sums ??= this.worked();
+    this.sums ??= summaryOf(this.bill);
     return this.sums;
-  }
-  private worked(): CartSummary {
-    const { subTotal, discountAmount = 0, gstTotal, grandTotal } = this.bill;
-    return summaryWith({ subTotal, discount: discountAmount, gst: gstTotal || 0, total: grandTotal });
   }
   get payments(): readonly SalePayment[] {
     const { cashPaid, upiPaid, cardPaid = 0, udhaarAmount } = this.bill;
@@ -123,28 +119,54 @@ export function visitLines(sale: ShopSale, visit: LineVisitor): void {
   }
 }
 
-const worthOf = ({ price, quantity }: QuickBillItem): number => parseAmount(price) * parseAmount(quantity);
+const worthOf = ({ price, quantity }: SoldLine): number => parseAmount(price) * parseAmount(quantity);
 
 /** Each line's own tax where it comes on top of the prices and goods of several rates share the bill. */
-function taxesApart({ items, gstTotal, isTaxInPrice }: QuickBill): LineTax[] | undefined {
+function taxesApart({ items, gstTotal, isTaxInPrice }: SoldGoods): LineTax[] | undefined {
   if (!gstTotal || isTaxInPrice || items.every(({ gstRate }) => gstRate === items[0]!.gstRate)) return undefined;
   return taxByLine(items, gstTotal);
 }
 
-/** The line's share of what the customer paid: by its price, and the tax as the line bears it. */
-function paidFor(item: QuickBillItem, bill: QuickBill, worth: number, taxApart?: LineTax): number {
+/** What the total was rounded by is no price of any goods, and bears no tax. */
+const roundingOf = ({ subTotal, discountAmount = 0, gstTotal, grandTotal, roundOff }: SoldGoods): number =>
+  roundOffOf(grandTotal, subTotal - discountAmount + (gstTotal || 0), roundOff);
+
+/** The line's share of what the customer paid, before it was rounded: by its price, and the tax as the line bears it. */
+function paidFor(item: SoldLine, bill: SoldGoods, worth: number, taxApart?: LineTax): number {
   const { items, grandTotal, gstTotal, discountAmount } = bill;
   const own = worthOf(item);
   if (!gstTotal && !discountAmount && worth === grandTotal) return own;
   if (!grandTotal) return 0;
-  const shared = taxApart ? grandTotal - gstTotal : grandTotal;
+  const exact = grandTotal - roundingOf(bill);
+  const shared = taxApart ? exact - gstTotal : exact;
   return roundPaise(shared * (worth > 0 ? own / worth : 1 / items.length) + (taxApart?.tax ?? 0));
 }
 
 const noTax = gstHalves(0);
 
-export const summaryWith = (sums: { subTotal: number; discount: number; gst: number; total: number }): CartSummary => {
-  const { cgstAmount, sgstAmount } = sums.gst ? gstHalves(sums.gst) : noTax;
+const summaryOf = (bill: SoldGoods): CartSummary =>
+  summaryWith({
+    subTotal: bill.subTotal,
+    discount: bill.discountAmount ?? 0,
+    gst: bill.gstTotal || 0,
+    igst: bill.isInterState ? bill.gstTotal : 0,
+    rounding: roundingOf(bill),
+    total: bill.grandTotal,
+  });
+
+interface Sums {
+  subTotal: number;
+  discount: number;
+  gst: number;
+  /** Of the GST what goes to another state. */
+  igst?: number;
+  /** Of the total what only made it round. */
+  rounding?: number;
+  total: number;
+}
+
+export const summaryWith = ({ igst = 0, rounding = 0, ...sums }: Sums): CartSummary => {
+  const { cgstAmount, sgstAmount } = sums.gst === igst ? noTax : gstHalves(roundPaise(sums.gst - igst));
   return {
     subtotal: sums.subTotal,
     itemDiscountsTotal: 0,
@@ -152,14 +174,14 @@ export const summaryWith = (sums: { subTotal: number; discount: number; gst: num
     cartDiscountValue: sums.discount,
     cartDiscountAmount: sums.discount,
     totalDiscount: sums.discount,
-    taxableSubtotal: sums.gst ? roundPaise(sums.total - sums.gst) : sums.total,
+    taxableSubtotal: sums.gst || rounding ? roundPaise(sums.total - sums.gst - rounding) : sums.total,
     totalCgst: cgstAmount,
     totalSgst: sgstAmount,
-    totalIgst: 0,
+    totalIgst: igst,
     totalTax: sums.gst,
     grossTotal: sums.total,
     enableRounding: false,
-    roundingAdjustment: 0,
+    roundingAdjustment: rounding,
     netPayable: sums.total,
   };
 };
@@ -178,8 +200,8 @@ function paymentsOf(parts: Readonly<Record<string, number>>): SalePayment[] {
 }
 
 /** Each line with its share of what the customer paid. */
-function linesOf(bill: QuickBill): ShopLine[] {
-  const { items, gstTotal, discountAmount = 0, isTaxInPrice } = bill;
+function linesOf(bill: SoldGoods): ShopLine[] {
+  const { items, gstTotal, discountAmount = 0, isTaxInPrice, isInterState } = bill;
   const worth = sumOf(items, worthOf);
   const apart = taxesApart(bill);
   const taxes = apart ?? (gstTotal ? taxByLine(items, gstTotal, isTaxInPrice) : []);
@@ -206,9 +228,7 @@ function linesOf(bill: QuickBill): ShopLine[] {
       taxDetails: {
         taxableAmount: tax ? roundPaise(total - tax) : total,
         totalTaxAmount: tax,
-        cgstAmount,
-        sgstAmount,
-        igstAmount: 0,
+        ...(isInterState ? { ...noTax, igstAmount: tax } : { cgstAmount, sgstAmount, igstAmount: 0 }),
       } as SaleLine["taxDetails"],
       itemSubtotal: own,
       itemNetTotal: total,
@@ -216,6 +236,23 @@ function linesOf(bill: QuickBill): ShopLine[] {
     };
   });
 }
+
+/** The same record with the opposite of every amount. */
+export const negated = <Sums extends object>(sums: Sums): Sums =>
+  Object.fromEntries(
+    Object.entries(sums).map(([name, value]) => [name, typeof value === "number" ? 0 - value : value]),
+  ) as Sums;
+
+/** The line as a later day takes it back. */
+export const takenBack = (line: ShopLine): ShopLine => ({
+  ...line,
+  quantity: 0 - line.quantity,
+  itemSubtotal: 0 - line.itemSubtotal,
+  discountAmount: 0 - line.discountAmount,
+  itemNetTotal: 0 - line.itemNetTotal,
+  taxDetails: negated(line.taxDetails),
+  ...(line.cost !== undefined && { cost: 0 - line.cost }),
+});
 
 const noLineTax: LineTax = { tax: 0, ...noTax };
 const noTaxConfig = {} as SaleLine["taxConfig"];
@@ -230,10 +267,21 @@ function taxAt(gstRate: number): SaleLine["taxConfig"] {
 
 const saleOfBill = oncePerVersion((bill: QuickBill): ShopSale => new CounterSale(bill));
 
+const nothingSold = summaryWith({ subTotal: 0, discount: 0, gst: 0, total: 0 });
+const differenceOf = (more: CartSummary, less: CartSummary): CartSummary =>
+  Object.fromEntries(
+    Object.entries(more).map(([name, value]) => {
+      const other = less[name as keyof CartSummary];
+      return [name, typeof value === "number" ? roundPaise(value - Number(other)) : value];
+    }),
+  ) as unknown as CartSummary;
+
 /** The part of a voided or corrected bill that belongs to another day than the bill itself. */
 const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
-  const { at, text, figures, isOwnDay } = change;
+  const { at, text, figures, isOwnDay, sold } = change;
   const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0 } = figures;
+  // A bill that was only paid otherwise sold the same.
+  const { more, less } = sold && !dequal(sold.more, sold.less) ? sold : {};
   const id = `${text} ${at}`;
   return {
     id,
@@ -245,13 +293,15 @@ const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
     createdAt: at,
     businessSnapshot: { businessId: "", businessName: "" },
     customerSnapshot: { customerId: "WALK_IN", customerName: text, customerCode: "", mobile: "", isWalkIn: true },
-    items: [],
+    items: [...(more ? linesOf(more) : []), ...(less ? linesOf(less).map(takenBack) : [])],
     status: "ISSUED",
     createdByUserId: "",
     createdByUserName: "",
     isLateChange: true,
     isOwnDay,
-    summary: summaryWith({ subTotal: roundPaise(sales - gst), discount: 0, gst, total: sales }),
+    summary: sold
+      ? differenceOf(more ? summaryOf(more) : nothingSold, less ? summaryOf(less) : nothingSold)
+      : summaryWith({ subTotal: roundPaise(sales - gst), discount: 0, gst, total: sales }),
     payments: paymentsOf({ cash, upi, card, udhaar }),
     goodsCost: cost,
     billCount: figures.count,

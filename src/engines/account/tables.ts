@@ -2,6 +2,7 @@
 import { oncePerVersion } from "../../shared/lists.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import {
+  goodsOfBill,
   isBillCountedInTotals,
   isZomatoSwiggyOrderBill,
   type RestaurantBill,
@@ -24,19 +25,7 @@ const asCounterBill = oncePerVersion(
     createdAt: bill.createdAt,
     customerName: bill.khataCustomerName || bill.customerName || "Walk-in Guest",
     customerPhone: bill.customerPhone,
-    items: (bill.items ?? []).map(({ dishId, name, unitPrice, qty, unitMakingCost }) => ({
-      id: dishId,
-      name,
-      price: unitPrice,
-      quantity: qty,
-      cost: unitMakingCost || 0,
-      gstRate: bill.gstEnabled ? bill.gstSlabPercent : 0,
-      unit: "Plate",
-    })),
-    subTotal: bill.subTotalBeforeDiscount,
-    discountAmount: bill.discountAmount,
-    gstTotal: bill.gstAmount || 0,
-    grandTotal: bill.grossTotal,
+    ...goodsOfBill(bill),
     isGstBill: bill.gstEnabled,
     paymentMode: bill.paymentMode === "CARD" ? "UPI" : bill.paymentMode,
     cashPaid: cash(bill),

@@ -1,4 +1,5 @@
 /** Bills and kitchen tickets from the shop's books, as slips. */
+import { roundOffOf } from "../../shared/bill.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { DukanStoreEngine, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
@@ -26,6 +27,7 @@ export type PrintableBill = Pick<
   | "udhaarAmount"
   | "isGstBill"
   | "isTaxInPrice"
+  | "isInterState"
 > & { paymentMode: string } & Voidable;
 
 interface Voidable {
@@ -83,7 +85,7 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
     ...(bill.isGstBill &&
       gst && {
         gstRatePercent: gst.slabPercent,
-        taxMode: gst.splitCgstSgst ? ("CGST_SGST" as const) : ("GST" as const),
+        taxMode: bill.isInterState ? "IGST" : gst.splitCgstSgst ? "CGST_SGST" : "GST",
       }),
     grandTotal: bill.grandTotal,
     ...dueParts(bill.cashPaid + bill.upiPaid, due),
@@ -111,16 +113,11 @@ export const counterReceipt = (
     khataBalance: DukanStoreEngine.khataBalanceOf(bill, businessId),
   });
 
-/**
- * What the total was rounded by, the part that a person typed included, so that a customer who adds up what the slip
- * lists comes to the same rupee. A larger difference has another reason, and the slip gives none.
- */
+/** So that a customer who adds up what the slip lists comes to the same rupee. */
 function roundOff(slip: Totals, typed = 0): number {
   const { items, discountAmount = 0, gstTotal = 0, grandTotal } = slip;
   const listed = listedTotal(items) - discountAmount + (slip.isTaxInPrice ? 0 : gstTotal);
-  const difference = roundPaise(grandTotal - listed);
-  // Beside the rounding to a rupee, each weighed line may have lost half a paisa.
-  return Math.abs(difference - typed) <= 0.5 + 0.005 * items.length ? difference : typed;
+  return roundOffOf(grandTotal, listed, typed, items.length);
 }
 
 type Totals = Pick<ReceiptPayload, "items" | "discountAmount" | "gstTotal" | "isTaxInPrice" | "grandTotal">;

@@ -36,7 +36,7 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const counterGst = both("gst");
   const counterCost = both("cost");
   const overCounter = roundPaise(soldOver - counterGst);
-  const { cgstAmount: counterCgst, sgstAmount: counterSgst } = gstHalves(counterGst);
+  const { cgstAmount: counterCgst, sgstAmount: counterSgst } = gstHalves(roundPaise(counterGst - counter.igst));
 
   const grossRevenue = roundPaise(earned(({ grossAmount }) => grossAmount) + soldOver);
   const taxableRevenue = roundPaise(earned(({ taxableAmount }) => taxableAmount) + overCounter);
@@ -71,7 +71,7 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     taxableRevenue,
     salesCgstAmount: roundPaise(earned(({ cgstAmount }) => cgstAmount) + counterCgst),
     salesSgstAmount: roundPaise(earned(({ sgstAmount }) => sgstAmount) + counterSgst),
-    salesIgstAmount: earned(({ igstAmount }) => igstAmount),
+    salesIgstAmount: roundPaise(earned(({ igstAmount }) => igstAmount) + counter.igst),
     totalGstCollected,
     /** Interest and fees of plans; they are in the net revenue, and on no sales invoice. */
     instalmentsEarned,

@@ -10,7 +10,7 @@ import type { CounterFlow, CounterMovement } from "../account/counterMoney.ts";
 import { isDrawersOwn } from "../account/money.ts";
 import { salesOnline } from "../account/onlineSales.ts";
 import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
-import { type ShopSale, salesOfCounter } from "../account/sales.ts";
+import { negated, type ShopSale, salesOfCounter, takenBack } from "../account/sales.ts";
 import { shopMoney } from "../account/tableMoney.ts";
 import { readExpenses } from "../expenses/expenseBook.ts";
 import {
@@ -88,22 +88,9 @@ function oppositeOf(invoice: SalesInvoice, createdAt: string): ShopSale {
     billCount: 0,
     summary: negated(summary),
     payments: money.map(negated),
-    items: items.map((line) => ({
-      ...line,
-      quantity: 0 - line.quantity,
-      itemSubtotal: 0 - line.itemSubtotal,
-      discountAmount: 0 - line.discountAmount,
-      itemNetTotal: 0 - line.itemNetTotal,
-      taxDetails: negated(line.taxDetails),
-    })),
+    items: items.map(takenBack),
   };
 }
-
-/** The same record with the opposite of every amount. */
-const negated = <Sums extends object>(sums: Sums): Sums =>
-  Object.fromEntries(
-    Object.entries(sums).map(([name, value]) => [name, typeof value === "number" ? 0 - value : value]),
-  ) as Sums;
 
 const newestFirst = (a: ShopSale, b: ShopSale): number =>
   a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt);

@@ -200,8 +200,8 @@ class GoodsSold {
       this.all.itemCount++;
       quantity += goods.quantitySold;
     }
-    if (invoice.isLateChange && invoice.items.length === 0) {
-      // Corrections at the counter name no goods: their tax stands by itself.
+    if (invoice.isLateChange && invoice.items.length === 0 && invoice.summary?.totalTax) {
+      // Corrections that an older version noted name no goods: their tax stands by itself.
       const later = this.rates.row("later", () => ({ gstRate: undefined, ...noTax }));
       addTaxes(later, taxesOf(invoice));
     }

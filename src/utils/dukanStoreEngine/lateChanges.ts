@@ -1,4 +1,5 @@
 /** Every step of the counter's books comes here, so that a day that is over keeps what it showed. */
+import type { SoldGoods } from "../../shared/bill.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { spliceBetween } from "../../shared/lists.ts";
 import { type Figures, type LateChange, lateChange } from "../lateChanges.ts";
@@ -51,6 +52,7 @@ export function withLateChanges(before: DukanState, after: DukanState): DukanSta
         ...(record.inDrawerAt && { inDrawerAt: record.inDrawerAt }),
         at,
         ...(movedAt && { movedAt }),
+        ...(kind === "BILL" && { sold: { was: goodsOf(was), is: goodsOf(is) } }),
         ...cashOfChange(isCleared(record), !!was && !!is && isVoid(was) !== isVoid(is)),
       }),
     );
@@ -60,6 +62,13 @@ export function withLateChanges(before: DukanState, after: DukanState): DukanSta
 
 const cashOfChange = (isCleared: boolean, isPaidBack: boolean): Pick<LateChange, "cash"> =>
   isPaidBack ? { cash: "PAID_BACK" } : isCleared ? { cash: "NONE" } : {};
+
+/** Nothing of a void bill, which sold nothing. */
+function goodsOf(record: object | undefined): SoldGoods | undefined {
+  if (!record || isVoid(record)) return undefined;
+  const { items, subTotal, discountAmount, gstTotal, grandTotal, isTaxInPrice, isInterState } = record as QuickBill;
+  return { items, subTotal, discountAmount, gstTotal, grandTotal, isTaxInPrice, isInterState };
+}
 
 const isVoid = (record: object): boolean => (record as QuickBill).approvalStatus === "REJECTED";
 

@@ -17,6 +17,8 @@ export const billFigures = {
   count: whenCounted(() => 1),
   sales: whenCounted((bill) => bill.grandTotal),
   gst: whenCounted((bill) => bill.gstTotal),
+  /** Of the GST what went to another state. */
+  igst: whenCounted((bill) => (bill.isInterState ? bill.gstTotal : 0)),
   /** What its goods had cost. */
   cost: whenCounted(costOfBill),
   cash: whenCounted((bill) => bill.cashPaid),

@@ -65,6 +65,8 @@ export interface QuickBill extends DrawerRecord {
   isGstBill: boolean;
   /** The lines are marked with the tax in them; `subTotal` is without it. */
   isTaxInPrice?: boolean;
+  /** The buyer is in another state: the tax is IGST. */
+  isInterState?: boolean;
   /** The number printed by the detailed GST register. */
   invoiceNumber?: string;
   createdByName: string;

@@ -83,6 +83,7 @@ export { hasFreeSlot } from "./counterSlots.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 export type { TableKhata } from "./khataHolders.ts";
 export { getTicketChanges } from "./kitchenChanges.ts";
+export { goodsOfBill } from "./lateChanges.ts";
 export { paymentsOf, timeOfPayment } from "./ledgers.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
 export { hasPlateCount } from "./merge/dishes.ts";

@@ -1,11 +1,13 @@
 /** The restaurant's days keep what they showed, at every till: its operations note here what they change of earlier days. */
+import type { SoldGoods } from "../../shared/bill.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { listOf } from "../../shared/lists.ts";
 import { type Figures, type LateChange, lateChange } from "../lateChanges.ts";
+import { isBillCountedInTotals } from "./merge/khata.ts";
 import { countedFrom, madeAt, own } from "./merge/marks.ts";
 import { billFigures, expenseFigures, moneyInFigures, recoveryFigures } from "./merge/recordFigures.ts";
 import { findById, type Rec } from "./merge/records.ts";
-import type { RestaurantLateChange, RestaurantOmniState } from "./types.ts";
+import type { RestaurantBill, RestaurantLateChange, RestaurantOmniState } from "./types.ts";
 
 const kinds = [
   { kind: "BILL", list: "bills", figures: billFigures },
@@ -54,6 +56,7 @@ export function lateChangesOf(
         inDrawerAt: countedFrom(record),
         at: now,
         ...(cash && { cash }),
+        ...(kind === "BILL" && { sold: { was: countedGoods(was), is: countedGoods(is) } }),
       };
       return lateChange(figures, was, is, about).map((change) => {
         const drawerCash = isPaidBack && isCleared(record) ? change.is.cash! - change.was.cash! : 0;
@@ -62,6 +65,29 @@ export function lateChangesOf(
     });
   });
 }
+
+const countedGoods = (bill: Rec | undefined): SoldGoods | undefined =>
+  bill && isBillCountedInTotals(bill as unknown as RestaurantBill)
+    ? goodsOfBill(bill as unknown as RestaurantBill)
+    : undefined;
+
+/** What a table ate, in the form in which the counter has its goods. */
+export const goodsOfBill = (bill: RestaurantBill): SoldGoods => ({
+  items: (bill.items ?? []).map(({ dishId, name, unitPrice, qty, unitMakingCost }) => ({
+    id: dishId,
+    name,
+    price: unitPrice,
+    quantity: qty,
+    cost: unitMakingCost || 0,
+    gstRate: bill.gstEnabled ? bill.gstSlabPercent : 0,
+    unit: "Plate",
+  })),
+  subTotal: bill.subTotalBeforeDiscount,
+  discountAmount: bill.discountAmount,
+  gstTotal: bill.gstAmount || 0,
+  ...(bill.roundOffAdjustment && { roundOff: bill.roundOffAdjustment }),
+  grandTotal: bill.grossTotal,
+});
 
 const isVoid = ({ approvalStatus }: Rec): boolean => approvalStatus === "REJECTED";
 /** Its cash has lain in the drawer all the time. */

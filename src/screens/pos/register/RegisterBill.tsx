@@ -119,6 +119,16 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
         checked={terms.isGstOn}
         onChange={(isGstOn) => setTerms({ isGstOn })}
       />
+      {terms.isGstOn && (
+        <div className={styles.wide}>
+          <SwitchField
+            framed
+            label="Grahak doosre state se (IGST)"
+            checked={!!terms.isInterState}
+            onChange={(isInterState) => setTerms({ isInterState })}
+          />
+        </div>
+      )}
       <div className={styles.wide}>
         {/* Instalments take the place that a split has elsewhere: a part now, the rest later. */}
         <PayModes
@@ -151,8 +161,11 @@ function Total({ register }: { register: Register }) {
   const paise = (amount: number) => formatInr(amount, "paise");
   const rows: [string, string][] = [["Subtotal:", paise(totals.subtotal)]];
   if (totals.discountAmount > 0) rows.push(["Discount:", `−${paise(totals.discountAmount)}`]);
-  if (terms.isGstOn && terms.splitCgstSgst) rows.push(["CGST:", paise(totals.cgst)], ["SGST:", paise(totals.sgst)]);
-  if (terms.isGstOn && !terms.splitCgstSgst) rows.push(["GST:", paise(totals.totalGst)]);
+  if (terms.isGstOn) {
+    if (terms.isInterState) rows.push(["IGST:", paise(totals.igst)]);
+    else if (terms.splitCgstSgst) rows.push(["CGST:", paise(totals.cgst)], ["SGST:", paise(totals.sgst)]);
+    else rows.push(["GST:", paise(totals.totalGst)]);
+  }
   return (
     <TotalsBox rows={rows} label="Grand Total" total={totals.grandTotal}>
       <KeyRow>

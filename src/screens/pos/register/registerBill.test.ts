@@ -36,7 +36,9 @@ it("comes to the rupee, with the tax to the paisa", () => {
   const tenOff = registerTotals([line(1000)], terms({ discountPercent: "10" }));
   expect(tenOff).toMatchObject({ discountAmount: 100, totalGst: 162, cgst: 81, sgst: 81, igst: 0, grandTotal: 1062 });
   const ownRates = registerTotals([line(95), line(105, 1, 12)], terms({ slabPercent: 0, splitCgstSgst: false }));
-  expect(ownRates).toMatchObject({ totalGst: 17.35, cgst: 0, igst: 17.35, grandTotal: 217 });
+  expect(ownRates).toMatchObject({ totalGst: 17.35, cgst: 0, igst: 0, grandTotal: 217 });
+  const elsewhere = registerTotals([line(1000)], terms({ isInterState: true }));
+  expect(elsewhere).toMatchObject({ totalGst: 180, cgst: 0, sgst: 0, igst: 180, grandTotal: 1180 });
   expect(registerTotals([line(333.33), line(0.5)], terms({ isGstOn: false })).grandTotal).toBe(334);
   expect(registerTotals([line(1000)], terms({ discountPercent: "250" })).grandTotal).toBe(0);
 });

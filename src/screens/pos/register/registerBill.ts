@@ -30,6 +30,8 @@ export interface RegisterTerms extends Required<GstTerms> {
   months: string;
   /** The slab taxes what has no rate of its own. */
   isGstOn: boolean;
+  /** The buyer is in another state: the tax is IGST. */
+  isInterState?: boolean;
 }
 
 /** Every vehicle and every property is a line of its own. */
@@ -79,6 +81,7 @@ export interface RegisterTotals {
   totalGst: number;
   cgst: number;
   sgst: number;
+  /** All of the tax where the buyer is in another state. */
   igst: number;
   grandTotal: number;
   downPaymentAmount: number;
@@ -97,7 +100,7 @@ export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTe
     lines.map((line) => ({ ...line, gstRate: rateOf(line, terms) })),
     {
       discount: (sumOf(lines, worthOf) * percent) / 100,
-      gst: { splitCgstSgst: terms.splitCgstSgst, isInPrice: terms.isInPrice },
+      gst: { splitCgstSgst: terms.splitCgstSgst && !terms.isInterState, isInPrice: terms.isInPrice },
     },
     COUNTERS.toTheRupee,
   );
@@ -113,7 +116,7 @@ export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTe
     totalGst,
     cgst: made.cgstAmount,
     sgst: made.sgstAmount,
-    igst: terms.splitCgstSgst ? 0 : totalGst,
+    igst: terms.isInterState ? totalGst : 0,
     grandTotal,
     downPaymentAmount,
     financedBalance,
@@ -131,6 +134,7 @@ export interface GstRegisterInvoice
   > {
   invoiceNumber: string;
   isTaxInPrice: boolean;
+  isInterState: boolean;
   customerName: string;
   customerPhone: string;
   industry: IndustryType;
@@ -152,6 +156,7 @@ export function invoiceOf(
     customerPhone: bill.customerPhone.trim(),
     items: lines.map((line) => ({ ...line, gstRate: rateOf(line, terms) })),
     isTaxInPrice: terms.isInPrice,
+    isInterState: totals.igst > 0,
     subtotal: totals.subtotal,
     discountAmount: totals.discountAmount,
     totalGst: totals.totalGst,
@@ -221,5 +226,6 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     udhaarAmount: isFinanced ? financedBalance : paymentMode === "UDHAAR" ? grandTotal : 0,
     isGstBill: invoice.totalGst > 0,
     ...(invoice.isTaxInPrice && { isTaxInPrice: true }),
+    ...(invoice.isInterState && { isInterState: true }),
   };
 }

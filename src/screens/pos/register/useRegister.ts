@@ -128,8 +128,8 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
         customerPhone: "",
         lines: [],
         numberedAt: undefined,
-        // The next customer neither gets this one's discount nor has paid this one's share.
-        terms: { ...now.terms, discountPercent: "0", downPayment: "0" },
+        // The next customer neither gets this one's discount, nor has paid his share, nor lives where he does.
+        terms: { ...now.terms, discountPercent: "0", downPayment: "0", isInterState: false },
       }));
       const isStored = (await storing) ?? true;
       setPreview({ receipt, isNew: true });
