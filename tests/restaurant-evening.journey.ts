@@ -94,6 +94,14 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
 
   // 180 + 140 + GST 16 = 336, on Ramesh's khata.
   await button(waiter, "Table 6").click();
+  // Meanwhile the lassi runs out, and is there again: the cashier says so, and the waiter's menu follows.
+  const lassi = waiter.getByRole("article", { name: "Lassi" });
+  await button(cashier, /^Available Menu Items/).click();
+  await button(cashier, "Lassi: Available").click();
+  await lassi.getByText("Out of Stock").waitFor();
+  await button(cashier, "Lassi: Off").click();
+  await lassi.getByRole("button").waitFor();
+  await cashier.keyboard.press("Escape");
   await order(waiter, [
     [1, "Dal Makhani"],
     [1, "Paneer Tikka", "Half"],

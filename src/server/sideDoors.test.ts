@@ -276,6 +276,59 @@ test("with tables alone nobody writes money, and what staff book carries their o
   ]);
 });
 
+test("whoever changes money that is in the books signs it, and the owner reads what stood there", async () => {
+  const owner = await openShop(server, { ownerName: "Asha" });
+  const cashier = await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier" });
+  const at = (second: number) => new Date(Date.parse("2026-12-30T05:00:00Z") + second * 1000).toISOString();
+  const push = async (who: SignedInPerson, state: object) => {
+    const { status } = await server.call("POST /api/tenants/omni-sync", { state, changesOnly: true }, who);
+    expect(status).toBe(200);
+    return (await readOmniSnapshot(owner.shop))!.state;
+  };
+  const signature = { createdByName: "Asha", createdByRole: "OWNER", actorLabel: "Admin (Asha)" };
+  const paid = { grossTotal: 1440, paymentMode: "CASH", cashPaid: 1440, createdAt: at(0), updatedAt: at(0) };
+  const bill = (id: string, more: object = {}) => ({
+    id,
+    billNumber: id,
+    tableLabel: "T5",
+    ...paid,
+    ...signature,
+    ...more,
+  });
+  const tea = { id: "e1", categoryLabel: "Tea", amount: 300, createdAt: at(0), updatedAt: at(0) };
+  await push(owner, { bills: [bill("KV-1"), bill("KV-2"), bill("KV-3")], kitchenExpenses: [tea] });
+
+  const byAsha = { editedByName: "Asha", editedByRole: "OWNER", actorEditedLabel: "Admin (Asha)" };
+  const shrunk = { grossTotal: 100, cashPaid: 100, updatedAt: at(9) };
+  const attack = [bill("KV-1", shrunk), bill("KV-2", { approvalStatus: "REJECTED", updatedAt: at(9) })];
+  const raised = { ...tea, amount: 3000, updatedAt: at(9) };
+  await push(cashier, { bills: attack, kitchenExpenses: [raised] });
+  // Sent again, as after a lost answer; an older copy; and one that brings the next change under the owner's name.
+  await push(cashier, { bills: [...attack, bill("KV-3")], kitchenExpenses: [raised] });
+  const { bills } = await push(cashier, { bills: [bill("KV-1"), bill("KV-3", { ...byAsha, ...shrunk })] });
+  const signedBy = Object.fromEntries(
+    bills.map(({ id, actorLabel, actorEditedLabel }) => [id, [actorLabel, actorEditedLabel]]),
+  );
+  expect(signedBy).toEqual({
+    "KV-1": ["Admin (Asha)", "Cashier (Gita)"],
+    "KV-2": ["Admin (Asha)", "Cashier (Gita)"],
+    "KV-3": ["Admin (Asha)", "Admin (Asha), sent by Cashier (Gita)"],
+  });
+  const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
+  const log = activities.map(({ staffName, actionSummary }: Record<string, string>) => `${staffName} ${actionSummary}`);
+  expect(log.sort()).toEqual([
+    "Gita KV-1 · T5: ₹1,440 CASH → ₹100 CASH",
+    "Gita KV-2 · T5: ₹1,440 CASH → void",
+    "Gita KV-3 · T5: ₹1,440 CASH → ₹100 CASH",
+    "Gita Tea: ₹300 → ₹3,000",
+  ]);
+
+  // An honest correction is signed as it comes, and one of the guest's name is no change of money.
+  const own = { editedByName: "Gita", editedByRole: "STAFF", actorEditedLabel: "Cashier (Gita)" };
+  const honest = bill("KV-3", { ...own, grossTotal: 1400, cashPaid: 1400, updatedAt: at(20) });
+  expect((await push(cashier, { bills: [honest] })).bills.find(({ id }) => id === "KV-3")).toMatchObject(honest);
+});
+
 test("the evening's figures go where the owner wants them, and no more to a partner who has left", async () => {
   const owner = await openShop(server, { email: "asha9@example.in" });
   const partner = await hire(server, owner, "CO_ADMIN", { identifier: "9829012399", email: "partner9@example.in" });

@@ -34,7 +34,7 @@ export interface LateChange {
 /** What a kind of record counts for. */
 export type Figures<Entry> = Readonly<Record<string, (entry: Entry) => number>>;
 
-const countedOf = (figures: Figures<never>, record: object | undefined): Record<string, number> =>
+export const countedOf = (figures: Figures<never>, record: object | undefined): Record<string, number> =>
   Object.fromEntries(
     Object.entries<(one: never) => number>(figures).map(([name, amountOf]) => [
       name,

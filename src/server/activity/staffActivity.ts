@@ -7,6 +7,8 @@ import { auditLog } from "../../db/schema.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import type { StaffActivityEntry as ActivityEntry, StaffPresenceRecord } from "../../utils/staffActivityEngine.ts";
+import { clientAddress } from "../http/clientAddress.ts";
+import type { Call, TenantContext } from "../http/route.ts";
 import { shopDocuments } from "../shopDocuments.ts";
 
 /** Pages of other versions may report deeds that this one has no word for. */
@@ -22,18 +24,35 @@ const listed = shopDocuments<StaffActivityEntry[]>("staff_activity", () => []);
 /** Each person's last sign of life, by id or name. */
 const presence = shopDocuments<Record<string, LastSeen>>("staff_presence", () => ({}), { isBrief: true });
 
+/** What somebody has done, as a line of the log. */
+export type Deed = Pick<StaffActivityEntry, "actionType" | "actionSummary" | "amount" | "tableOrRef">;
+
+/** Taken from the session: nobody can sign a deed with another's name. */
+export const actorOf = ({ tenantId, userId, actorName, staffTitle, userRole }: TenantContext) => ({
+  tenantId,
+  staffId: userId,
+  staffName: shortText(actorName, 80) || "Shop Owner",
+  role: shortText(staffTitle || userRole, 60) || "OWNER",
+});
+
+/** Nothing in these reports is refused: what is no text counts as missing. */
+export const shortText = (value: unknown, length: number): string =>
+  typeof value === "string" || typeof value === "number" ? String(value).trim().slice(0, length) : "";
+
 /** A page that heard no answer reports the deed again, under the same id: it stands there once. */
 export async function recordStaffActivityLog(
-  action: Omit<StaffActivityEntry, "id" | "timestamp">,
-  device: { ipAddress: string | null; userAgent: string | null },
+  { tenant, request }: Pick<Call, "tenant" | "request">,
+  deed: Deed,
   { id = newId("act", 5), timestamp = nowIso() }: Partial<Pick<StaffActivityEntry, "id" | "timestamp">> = {},
 ): Promise<StaffActivityEntry> {
-  const entry = { id, ...action, timestamp };
+  const { tenantId } = tenant;
+  const entry = { id, ...actorOf(tenant), ...deed, timestamp };
   if (isDatabaseConfigured) {
-    const [added] = await run<{ id: string }>(deeds.add, [action.tenantId, id, timestamp, JSON.stringify(entry)]);
+    const [added] = await run<{ id: string }>(deeds.add, [tenantId, id, timestamp, JSON.stringify(entry)]);
+    const device = { ipAddress: clientAddress(request), userAgent: request.get("user-agent") ?? null };
     if (added) void writeAuditRow(entry, device);
   } else {
-    await listed.change(action.tenantId, (log) => {
+    await listed.change(tenantId, (log) => {
       if (log.some((known) => known.id === id)) return log;
       return [entry, ...log].sort((a, b) => (a.timestamp < b.timestamp ? 1 : -1)).slice(0, maxActivities);
     });

@@ -165,6 +165,7 @@ async function place(books: OpenBooks, tableId: string, order: OrderRequest): Pr
   }
   const placedMs = nowMs();
   const now = new Date(placedMs).toISOString();
+  const orderedAt = stampAfter(now, ...parts.map(({ at }) => at));
   const kotNumber = Math.max(1, Number(state.nextKotNumber) || 1);
   const { customerName, customerPhone, note } = order;
   const kot: RestaurantKot = {
@@ -187,7 +188,7 @@ async function place(books: OpenBooks, tableId: string, order: OrderRequest): Pr
   };
   const session: QrOrderSession = {
     sessionId: `qrs_${randomBytes(6).toString("hex")}`,
-    startedAt: now,
+    startedAt: orderedAt,
     editExpiresAt: new Date(placedMs + QR_EDIT_WINDOW_MS).toISOString(),
     status: "EDITABLE",
     kotNumber,
@@ -198,7 +199,7 @@ async function place(books: OpenBooks, tableId: string, order: OrderRequest): Pr
     items: lines,
     updatedAt: now,
   };
-  const part: OrderPart = { id: kot.id, at: stampAfter(now, ...parts.map(({ at }) => at)), kotNumber, lines };
+  const part: OrderPart = { id: kot.id, at: orderedAt, kotNumber, lines };
   const { bookedGuestName: _, bookedTimeSlot: __, bookedPhone: ___, ...rest } = slot;
   const table = withRunningOrder(
     {
@@ -207,7 +208,7 @@ async function place(books: OpenBooks, tableId: string, order: OrderRequest): Pr
       startedAt: slot.startedAt ?? now,
       ...(customerName && { customerName }),
       ...(customerPhone && { customerPhone }),
-      ...((customerName || customerPhone) && { guestChangedAt: now }),
+      ...((customerName || customerPhone) && { guestChangedAt: stampAfter(now, slot.guestChangedAt) }),
       assignedWaiter: slot.assignedWaiter || kot.waiterName,
       // What is ordered after the print is shown to the cashier, who prints again.
       ...(slot.printedParts && { printedParts: [...slot.printedParts, kot.id] }),
@@ -287,7 +288,16 @@ async function edit(books: OpenBooks, tableId: string, order: OrderRequest): Pro
   if (order.orderKey && kot?.changeKey === order.orderKey) return { kot, table: slot, session: open.session };
   const session = requireEditable(open, order.sessionId);
   const lines = linesOf(state, order.items);
-  const now = nowIso();
+  // A clock that was set back must not make this the older order.
+  const ofOrder = slot.orderParts?.find(({ id }) => id === kot?.id);
+  const now = stampAfter(
+    nowIso(),
+    session.updatedAt,
+    slot.guestChangedAt,
+    kot?.updatedAt,
+    kot?.itemsChangedAt,
+    ofOrder?.updatedAt ?? ofOrder?.at,
+  );
   const guest = {
     customerName: order.customerName ?? session.customerName,
     customerPhone: order.customerPhone ?? session.customerPhone,
@@ -301,7 +311,7 @@ async function edit(books: OpenBooks, tableId: string, order: OrderRequest): Pro
     waiterName: guest.customerName ? waiterOf(guest.customerName) : kot.waiterName,
     note: noteOf({ items: [], ...guest }),
     items: lines.map(toKotLine),
-    updatedAt: stampAfter(now, kot.updatedAt),
+    updatedAt: now,
     itemsChangedAt: now,
     changeKey: order.orderKey,
   };

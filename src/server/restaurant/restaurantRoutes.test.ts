@@ -270,7 +270,7 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
   const books = {
     tables: [],
     kots: [],
-    menu: [{ id: "d1", name: "Thali", fullPrice: 310 }],
+    menu: [{ id: "d1", name: "Thali", fullPrice: 310, isAvailable: true }],
     bills: [{ id: "b1", grossTotal: 900, cashPaid: 900 }],
     khataCustomers: [{ id: "k1", name: "Asha", phone: "9876543210", totalBilled: 80, totalPaid: 0, totalUdhaar: 80 }],
   };
@@ -278,7 +278,7 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
   const updatedAt = new Date(Date.now() + 1_000).toISOString();
   const recovery = { id: "r1", accountId: "k1", kind: "RECOVERY", dateIso: updatedAt, billed: 0, paid: 80, due: -80 };
   const changes = {
-    menu: [{ id: "d1", name: "Thali", fullPrice: 1, updatedAt }],
+    menu: [{ id: "d1", name: "Thali", fullPrice: 1, isAvailable: false, updatedAt }],
     bills: [{ id: "b1", grossTotal: 9, cashPaid: 9, updatedAt }],
     khataEntries: [recovery],
     deletedIds: { k1: { at: updatedAt, deleted: true }, d1: { at: updatedAt, deleted: true } },
@@ -290,7 +290,8 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
   expect(await stateNow()).toMatchObject({ menu, bills, khataCustomers: [{ totalUdhaar: 80 }] });
   expect(khataCustomers).toHaveLength(1);
   await send(cashier);
-  expect(await stateNow()).toMatchObject({ menu, bills: [{ grossTotal: 9 }] });
+  // What has run out is the till's to say.
+  expect(await stateNow()).toMatchObject({ menu: [{ ...menu[0], isAvailable: false }], bills: [{ grossTotal: 9 }] });
 });
 
 test("what a waiter orders costs what the menu says, and a replacement that the till gave stays free", async () => {
@@ -551,6 +552,32 @@ test("each phone at a table has its own five minutes, and hears why they are ove
   expect(
     (await readOmniSnapshot(owner.shop))!.state.kots.map(({ qrConfirmedAt }) => qrConfirmedAt?.slice(14, 16)),
   ).toEqual(["05", "06", "01"]);
+});
+
+test("a guest's change is cooked also when the server's clock was set back meanwhile", async () => {
+  const { owner, guest } = await openRestaurant("annapurna-7");
+  let now = Date.parse("2026-12-30T07:00:00Z");
+  setClock(() => now);
+  const order = async (qty: number, more: object = {}, method = "POST") => {
+    const sent = { items: [{ dishId: "d1", qty }], ...more };
+    const { status, body } = await guest(`${method} /api/public/order@`, sent);
+    expect(status).toBeLessThan(300);
+    return body.qrSession.sessionId;
+  };
+  const sessionId = await order(1, { customerName: "Asha" });
+  now -= 3_600_000;
+  for (const qty of [4, 6]) {
+    await order(qty, { sessionId, customerName: `Asha ${qty}` }, "PUT");
+    const { kots, tables } = (await readOmniSnapshot(owner.shop))!.state;
+    expect(kots).toMatchObject([{ items: [{ qty }], waiterName: `QR: Asha ${qty}` }]);
+    expect(tables).toMatchObject([
+      { customerName: `Asha ${qty}`, activeItems: [{ qty }], qrSession: { items: [{ qty }] } },
+    ]);
+    now -= 1_000;
+  }
+  const next = await order(2, { customerName: "Ravi" });
+  const [slot] = (await readOmniSnapshot(owner.shop))!.state.tables;
+  expect(slot).toMatchObject({ customerName: "Ravi", activeItems: [{ qty: 8 }], qrSession: { sessionId: next } });
 });
 
 test("photos have addresses of their own, which change with the photo", async () => {

@@ -3,7 +3,6 @@
 import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { stampAfter } from "../../shared/stamps.ts";
-import { type CurrentActor, currentActor } from "../../utils/actor.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
@@ -22,10 +21,12 @@ import type {
   TableOrderItem,
 } from "../../utils/restaurantOmniEngine/types.ts";
 import { seesPayroll } from "../accounts/guards.ts";
+import type { Deed } from "../activity/staffActivity.ts";
 import type { TenantContext } from "../http/route.ts";
 import type { Books } from "./books/pieces.ts";
 import { deletedBy } from "./books/touched.ts";
 import type { Head } from "./books/types.ts";
+import { deedsIn, signRecords } from "./signatures.ts";
 
 type Changes = Partial<RestaurantOmniState>;
 
@@ -72,6 +73,8 @@ export interface Permitted {
   refused: string[];
   /** What he may not write: it stays on his device until somebody signs in there who may. */
   notTaken: string[];
+  /** For the shop's log, once the changes are stored. */
+  deeds: Deed[];
 }
 
 /**
@@ -94,6 +97,7 @@ export function permittedFor(
     changes,
     refused: [],
     notTaken: [],
+    deeds: [],
     may: (...modules) => modules.some((module) => member.allowedModules.includes(module)),
   };
   if (member.userRole !== "OWNER") keepHeader(push, member);
@@ -112,7 +116,8 @@ export function permittedFor(
   if (changes.staffPayrollState && !seesPayroll(member)) {
     changes.staffPayrollState = newPaymentsOf(changes.staffPayrollState, stored?.staffPayrollState);
   }
-  signRecords(push, member);
+  push.deeds = deedsIn(stored, changes);
+  push.refused.push(...signRecords(stored, changes, member));
   return push;
 }
 
@@ -130,14 +135,20 @@ interface StaffPush extends Permitted {
   may(...modules: StaffModuleKey[]): boolean;
 }
 
-/** What he sells is taken off the stock; everything else about a dish stays as it is. */
-function keepMenu({ stored, sent, changes, refused }: StaffPush): void {
+/** What he sells is taken off the stock, and whoever bills switches off what has run out; the rest of a dish stays. */
+function keepMenu({ stored, sent, changes, refused, may }: StaffPush): void {
   if (!sent.menu) return;
+  const keptOf = (there: MenuDish, { isAvailable, updatedAt = "" }: MenuDish): MenuDish => {
+    const isSwitched = typeof isAvailable === "boolean" && isAvailable !== there.isAvailable;
+    const isLater = updatedAt > (there.updatedAt ?? "");
+    return isSwitched && isLater && may("POS_BILLING") ? { ...there, isAvailable, updatedAt } : there;
+  };
   changes.menu = listOf<MenuDish>(sent.menu).flatMap((dish) => {
     const there = findById(stored?.menu, String(dish?.id));
-    if (!isSame(dish, there && { ...there, stock: dish.stock, stockQty: dish.stockQty }))
+    const kept = there && keptOf(there, dish);
+    if (!isSame(dish, kept && { ...kept, stock: dish.stock, stockQty: dish.stockQty }))
       refused.push(`menu/${dish?.id}`);
-    return there ? [{ ...there, ...(dish.stock && { stock: dish.stock }) }] : [];
+    return kept ? [{ ...kept, ...(dish.stock && { stock: dish.stock }) }] : [];
   });
 }
 
@@ -152,69 +163,6 @@ function keepLists({ stored, sent, changes, refused, notTaken }: StaffPush, { al
   for (const list of barred) delete changes[list];
   if (isTheirs("categories/")) return;
   for (const field of ["menuCategories", "customCategories", "categoriesChangedAt"] as const) delete changes[field];
-}
-
-/** In which fields a record says who made it: the name, the role, and both in one text. */
-type Signature = readonly [name: string, role: string, label: string];
-
-const madeBy: Readonly<Partial<Record<keyof Changes, Signature>>> = {
-  bills: ["createdByName", "createdByRole", "actorLabel"],
-  kots: ["createdByName", "createdByRole", "actorLabel"],
-  kitchenExpenses: ["addedByName", "addedByRole", "actorLabel"],
-  gallaMoneyInEntries: ["addedBy", "addedByRole", "actorLabel"],
-};
-const editedBy: Signature = ["editedByName", "editedByRole", "actorEditedLabel"];
-const collectedBy: Signature = ["recordedByName", "recordedByRole", "actorLabel"];
-
-type Fields = Readonly<Record<string, unknown>>;
-
-/**
- * Nobody books in another's name. On a shared device one may bring what another has booked there without a network; then
- * both are named.
- */
-function signed<Record extends Fields>(record: Record, [name, role, label]: Signature, actor: CurrentActor): Record {
-  if (record[label] === actor.label) return record[role] === actor.role ? record : { ...record, [role]: actor.role };
-  const sentBy = (claimed: unknown, own: string) => (claimed ? `${claimed}, sent by ${own}` : own);
-  return {
-    ...record,
-    [name]: sentBy(record[name], actor.name),
-    [role]: actor.role,
-    [label]: sentBy(record[label], actor.label),
-  };
-}
-
-const signatureOf = (record: Fields, fields: Signature) =>
-  Object.fromEntries(fields.flatMap((field) => (record[field] === undefined ? [] : [[field, record[field]]])));
-
-function signRecords({ stored, changes, refused }: StaffPush, member: TenantContext): void {
-  const user = { role: member.userRole, fullName: member.actorName, staffTitle: member.staffTitle ?? null };
-  const actor = currentActor({ id: member.userId, ...user });
-  const signEach = (list: keyof Changes, sign: (record: Rec, there: Rec | undefined) => Fields) => {
-    if (!changes[list]) return;
-    const known = listOf<Rec>(stored?.[list]);
-    const next = listOf<Rec | null>(changes[list]).map((record) => {
-      if (!record?.id) return record;
-      const now = sign(record, findById(known, record.id));
-      if (isSame(now, record)) return record;
-      refused.push(`${list}/${record.id}`);
-      return now;
-    });
-    Object.assign(changes, { [list]: next });
-  };
-  for (const [list, fields] of Object.entries(madeBy)) {
-    signEach(list as keyof Changes, (record, there) =>
-      there ? { ...record, ...signatureOf(there, fields) } : signed(record, fields, actor),
-    );
-  }
-  signEach("bills", (bill, there) => {
-    const isNew = bill[editedBy[2]] && !isSame(signatureOf(bill, editedBy), signatureOf(there ?? {}, editedBy));
-    return isNew ? signed(bill, editedBy, actor) : bill;
-  });
-  signEach("khataEntries", (entry, there) =>
-    entry.kind === "RECOVERY" && !there && entry.shown
-      ? { ...entry, shown: signed(entry.shown as Fields, collectedBy, actor) }
-      : entry,
-  );
 }
 
 /** Each new record has taken one number; a leap would leave every later bill with a number of sixteen digits. */

@@ -1,6 +1,7 @@
 /** The restaurant's books between its devices: each pushes what it booked and pulls what the others did. */
 
 import type { Response } from "express";
+import { reportOf } from "../../db/failures.ts";
 import { letOthersIn, mapInPieces } from "../../db/longWork.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
@@ -9,6 +10,7 @@ import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
+import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { wholeBooks } from "../http/body.ts";
 import { type Call, type Route, refuse } from "../http/route.ts";
 import { firstOlder, olderPortion, recentDocument, wholeDocument } from "../restaurant/books/documentText.ts";
@@ -231,20 +233,22 @@ async function push(call: Call) {
   return sendBooks(response, standOf(head), wholeDocument(tenant.tenantId, head, view));
 }
 
-async function take({ tenant, body }: Call, sent: Books) {
+async function take(call: Call, sent: Books) {
+  const { tenant, body } = call;
   const { tenantId } = tenant;
+  let deeds: Deed[] = [];
   const updatedBy = String(body.updatedBy || tenant.userRole || "staff").slice(0, 80);
   const cursor = body.changesOnly ? readCursor(body.since) : undefined;
   const ask = { keys: keysFor(sent), since: cursor?.revision };
-  return changeServerCopy(
+  const taken = await changeServerCopy(
     tenantId,
     updatedBy,
     async (books) => {
       const news = newsFor(books, cursor);
       if (books.head) await books.load({ keys: keysToJudge(tenant, sent, books.head) });
-      const { changes, refused, notTaken } = permittedFor(tenant, books.head && books.state, sent, {
-        isWholeDocument: !body.changesOnly,
-      });
+      const permitted = permittedFor(tenant, books.head && books.state, sent, { isWholeDocument: !body.changesOnly });
+      const { changes, refused, notTaken } = permitted;
+      deeds = permitted.deeds;
       if (!body.changesOnly) {
         if (books.head) await books.joinDocument(changes);
         else books.begin(changes);
@@ -268,6 +272,13 @@ async function take({ tenant, body }: Call, sent: Books) {
     },
     ask,
   );
+  // The books are stored: a log that can't be written does not undo that.
+  for (const deed of deeds) {
+    await recordStaffActivityLog(call, deed).catch((error) => {
+      console.error(`[Activity] The log of ${tenantId} lacks "${deed.actionSummary}":`, reportOf(error).message);
+    });
+  }
+  return taken;
 }
 
 /** In a stream that waits for a slow line, and for nobody else. */

@@ -2,7 +2,6 @@ import { setTimeout as pause } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { db } from "../../db/client.ts";
 import { setClock } from "../../shared/clock.ts";
-import { recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
 
@@ -39,8 +38,7 @@ test("what people do is kept under their own name, the newest 250 first, and in 
   expect((await monitor(waiter)).activities[0]).toEqual(plain);
 
   const { id, timestamp, ...action } = plain;
-  const device = { ipAddress: null, userAgent: null };
-  await Promise.all(Array.from({ length: 247 }, () => recordStaffActivityLog(action, device)));
+  for (let line = 0; line < 247; line++) await log(action);
   const { activities } = await monitor();
   expect(activities).toHaveLength(250);
   expect(activities.at(-1).id).toBe(plain.id);

@@ -4,13 +4,14 @@ import { nowMs } from "../../shared/clock.ts";
 import { WAGES_LABEL } from "../../utils/payroll/index.ts";
 import { seesPayroll } from "../accounts/guards.ts";
 import {
+  actorOf,
   getStaffActivitySnapshot,
   recordStaffActivityLog,
   recordStaffPresenceHeartbeat,
   type StaffActivityEntry,
+  shortText,
 } from "../activity/staffActivity.ts";
-import { clientAddress } from "../http/clientAddress.ts";
-import { created, type Route, type TenantContext } from "../http/route.ts";
+import { created, type Route } from "../http/route.ts";
 
 export const staffActivityRoutes: Route[] = [
   {
@@ -45,19 +46,17 @@ export const staffActivityRoutes: Route[] = [
     path: "/api/tenants/staff-activity/log",
     guard: "tenant",
     failureCode: "ACTIVITY_LOG_FAILED",
-    handle: async ({ tenant, body, request }) => {
+    handle: async (call) => {
+      const { body } = call;
       const amount = body.amount === null || typeof body.amount === "object" ? Number.NaN : Number(body.amount);
       const tableOrRef = shortText(body.tableOrRef, 80);
-      const action = {
-        ...actorOf(tenant),
+      const deed = {
         actionType: shortText(body.actionType, 60).toUpperCase() || "SCREEN_VIEW",
         actionSummary: shortText(body.actionSummary, 240) || "Performed action",
         ...(Number.isFinite(amount) && { amount }),
         ...(tableOrRef && { tableOrRef }),
       };
-      const userAgent = request.get("user-agent") ?? null;
-      const device = { ipAddress: clientAddress(request), userAgent };
-      return created({ entry: await recordStaffActivityLog(action, device, reportedAs(body)) });
+      return created({ entry: await recordStaffActivityLog(call, deed, reportedAs(body)) });
     },
   },
 ];
@@ -77,15 +76,3 @@ function reportedAs({ id, at }: { id?: unknown; at?: unknown }): { id?: string; 
     ...(isBelievable && { timestamp: new Date(madeAt).toISOString() }),
   };
 }
-
-/** Taken from the session: nobody can sign a deed with another's name. */
-const actorOf = ({ tenantId, userId, actorName, staffTitle, userRole }: TenantContext) => ({
-  tenantId,
-  staffId: userId,
-  staffName: shortText(actorName, 80) || "Shop Owner",
-  role: shortText(staffTitle || userRole, 60) || "OWNER",
-});
-
-/** Nothing in these reports is refused: what is no text counts as missing. */
-const shortText = (value: unknown, length: number): string =>
-  typeof value === "string" || typeof value === "number" ? String(value).trim().slice(0, length) : "";

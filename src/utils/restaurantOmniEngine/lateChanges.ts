@@ -9,7 +9,8 @@ import { billFigures, expenseFigures, moneyInFigures, recoveryFigures } from "./
 import { findById, type Rec } from "./merge/records.ts";
 import type { RestaurantBill, RestaurantLateChange, RestaurantOmniState } from "./types.ts";
 
-const kinds = [
+/** The lists whose records count as money, and for how much. */
+export const moneyLists = [
   { kind: "BILL", list: "bills", figures: billFigures },
   { kind: "EXPENSE", list: "kitchenExpenses", figures: expenseFigures },
   { kind: "PAYMENT", list: "khataEntries", figures: recoveryFigures },
@@ -30,7 +31,7 @@ export function lateChangesOf(
     toLocalDateKey(madeAt(record)) < today ||
     isCleared(record) ||
     !!before.lateChanges?.some(({ recordId }) => recordId === record.id);
-  return kinds.flatMap(({ kind, list, figures }) => {
+  return moneyLists.flatMap(({ kind, list, figures }) => {
     const ids = new Set(
       keys.flatMap((key) => {
         const group = key.slice(0, key.indexOf("/"));
@@ -51,7 +52,7 @@ export function lateChangesOf(
       const about: Omit<LateChange, "id" | "was" | "is"> = {
         kind,
         recordId: id,
-        text: textOf(record),
+        text: nameOfRecord(record),
         of: madeAt(record),
         inDrawerAt: countedFrom(record),
         at: now,
@@ -93,5 +94,5 @@ const isVoid = ({ approvalStatus }: Rec): boolean => approvalStatus === "REJECTE
 /** Its cash has lain in the drawer all the time. */
 const isPending = ({ approvalStatus }: Rec): boolean => approvalStatus === "PENDING_APPROVAL";
 
-const textOf = ({ billNumber, tableLabel, categoryLabel, reason, shown }: Rec): string =>
+export const nameOfRecord = ({ billNumber, tableLabel, categoryLabel, reason, shown }: Rec): string =>
   [billNumber, tableLabel ?? categoryLabel ?? reason ?? shown?.note].filter(Boolean).join(" · ");

@@ -52,6 +52,7 @@ export function BillDialog({ bill, isOwner, ...on }: BillDialogProps) {
           </p>
         ))}
         {bill.rejectedReason && <p>Void: {bill.rejectedReason}</p>}
+        {bill.actorEditedLabel && <p>Changed by {bill.actorEditedLabel}</p>}
       </div>
     </Dialog>
   );
