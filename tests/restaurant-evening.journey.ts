@@ -1,6 +1,7 @@
 /** A restaurant's whole evening at the counter, on the waiter's phone, in the kitchen and on a guest's phone. */
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type StandInPrinter, startStandInPrinter } from "../src/utils/printing/testing/standInPrinter.ts";
+import { RestaurantOmniEngine as restaurant } from "../src/utils/restaurantOmniEngine/index.ts";
 import { counterPc, openPage, phone } from "./support/browser.ts";
 import { button, figures, openRestaurant, order, pin, quiet, signIn } from "./support/restaurant.ts";
 
@@ -204,4 +205,20 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await cashier.getByText("Customer Owes ₹336").waitFor();
   await waiter.getByRole("tab", { name: "3. Kitchen (0)" }).waitFor();
   await chef.getByText("Kitchen khaali hai").waitFor();
+});
+
+test("a waiter whose phone shows no animations reads a long menu to its end", async () => {
+  const shop = await openRestaurant();
+  for (let dish = 1; dish <= 120; dish++) restaurant.addDish(shop.id, { name: `Thali ${dish}`, fullPrice: 100 });
+  await shop.call("POST /api/tenants/omni-sync", { state: restaurant.getState(shop.id) });
+  const waiter = await signIn(shop, "WAITER", "Ravi Kumar", phone);
+  await button(waiter, "Table 2").click();
+  const dishes = waiter.getByRole("list", { name: "Dishes" });
+  await dishes.hover();
+  const scrollOn = async () => {
+    await waiter.mouse.wheel(0, 300);
+    return dishes.getByRole("article").last().getAttribute("aria-label");
+  };
+  const last = restaurant.getMenu(shop.id).at(-1)?.name;
+  await expect.poll(scrollOn, { timeout: 60_000, interval: 30 }).toBe(last);
 });
