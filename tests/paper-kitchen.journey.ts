@@ -73,11 +73,18 @@ test("each plate is cooked once, billed once and explained, with paper only in t
   await button(guest, "Save Edited Order").click();
   await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2, Kulfi: 1 });
 
-  // Of two lassis at table 4 one is sent back, and the other till says why.
+  // The other till sends two lassis for table 4 while no server answers it. The printer gets them later, and says so.
   await choose(second, "T4");
   await order(second, [[2, "Lassi"]]);
+  await second.route("**/api/**", (route) => route.abort());
   await button(second, "Send KOT").click();
+  await second.getByText(/^KOT #\d+ \(Table 4\) print nahi hua/).waitFor();
+  expect(await second.getByText(/sent to Kitchen for Table 4/).count()).toBe(0);
+  await second.unroute("**/api/**");
   await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2, Kulfi: 1, Lassi: 2 });
+  expect(printer.slips().find((slip) => slip.includes("Lassi"))).toContain("(DOBARA)");
+
+  // One of them is sent back, and the till says why.
   await button(second, "One less Lassi").click();
   await button(second.getByRole("dialog"), "Guest ne mana kiya").click();
   await button(second.getByRole("dialog"), "₹70 Kam Karein").click();

@@ -43,6 +43,7 @@ export {
   getReceiptFraming,
   getThermalPrinterPrefs,
   isLanPrinterChosen,
+  isPrinterChosen,
   PRINTER_PREFS_UPDATED_EVENT,
   saveThermalPrinterPrefs,
 } from "./preferences.ts";

@@ -132,6 +132,15 @@ export function isLanPrinterChosen(tenantId?: string): boolean {
   }
 }
 
+/** Whether this counter has a printer of its own; any other one prints by the system's dialog. */
+export function isPrinterChosen(): boolean {
+  const { mode, bluetoothDeviceName, bluetoothPort, usbDeviceName, usbTransport } = getThermalPrinterPrefs();
+  if (mode === "WIFI") return isLanPrinterChosen();
+  return mode === "USB"
+    ? usbTransport !== "BROWSER_PRINT" && usbDeviceName !== ""
+    : bluetoothDeviceName !== "" || bluetoothPort !== "";
+}
+
 /** The logo's size also belongs to the shop, so that its other devices print it alike. */
 function shareLogoZoom(tenant: string, logoZoomPercent: number): void {
   const profile = getBusinessProfile(tenant);

@@ -17,6 +17,7 @@ import {
   getReceiptFraming,
   getThermalPrinterPrefs,
   isLanPrinterChosen,
+  isPrinterChosen,
   saveThermalPrinterPrefs,
 } from "./preferences.ts";
 import { slipPictureBytes } from "./slipPicture.ts";
@@ -32,8 +33,9 @@ export const printReceipt = (payload: ReceiptPayload): Promise<PrintResult> =>
     } catch (error) {
       if (error instanceof PrintFailure && error.onPaper === "maybe") return { ok: false, message: error.message };
       const opened = openPrintDialog(payload, getThermalPrinterPrefs());
-      const isTorn = error instanceof PrintFailure && error.onPaper === "part";
-      return isTorn ? { ...opened, message: `${error.message} ${opened.message}` } : opened;
+      if (error instanceof PrintFailure && error.onPaper === "part")
+        return { ...opened, message: `${error.message} ${opened.message}`, onPaper: "part" };
+      return isPrinterChosen() ? { ...opened, onPaper: "none" } : opened;
     }
   });
 

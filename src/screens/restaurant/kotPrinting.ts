@@ -7,8 +7,10 @@ import {
   getReceiptShopHeader,
   getThermalPrinterPrefs,
   isLanPrinterChosen,
+  isPrinterChosen,
   kotReceipt,
   PrintFailure,
+  type PrintResult,
   printReceipt,
   printReceiptViaPrinter,
   type ReceiptItem,
@@ -47,19 +49,33 @@ const ticketSlip = (businessId: string, sent: RestaurantKot) => {
   });
 };
 
-/** A ticket sent at this counter. Its printing may fail: the kitchen's screen has it all the same. */
-export function printOwnTicket(businessId: string, kot: RestaurantKot): void {
-  if (getThermalPrinterPrefs().autoPrintKot) {
-    const printer = sharedPrinter();
-    if (printer) RestaurantOmniEngine.claimTicket(businessId, kot.id, printer);
-    void printOnce(businessId, kot, (slip) => printHere(kot, slip));
-  } else remember(businessId, [kot]);
+/** Without a printer of its own a counter knows only what the kitchen's screen has. */
+type OnPrinter = "PRINTED" | "MISSED" | "NO_PRINTER";
+
+/** A ticket sent at this counter. What its printer missed is said, and waits for it as a waiter's ticket does. */
+export async function printOwnTicket(businessId: string, kot: RestaurantKot): Promise<OnPrinter> {
+  if (!getThermalPrinterPrefs().autoPrintKot) {
+    remember(businessId, [kot]);
+    return "NO_PRINTER";
+  }
+  const printer = sharedPrinter();
+  if (printer) RestaurantOmniEngine.claimTicket(businessId, kot.id, printer);
+  let isMissed = false;
+  await printOnce(businessId, kot, async (slip) => {
+    const { ok, onPaper } = await printHere(kot, slip);
+    isMissed = !ok || !!onPaper;
+    if (onPaper) tellThatMissed(kot, onPaper === "none");
+    if (onPaper === "none") printLater(businessId, kot);
+  });
+  if (isMissed) return "MISSED";
+  return isPrinterChosen() ? "PRINTED" : "NO_PRINTER";
 }
 
 /** With the print dialog where the printer fails: somebody stands here and waits for the paper. */
-async function printHere(kot: RestaurantKot, slip: ReceiptPayload): Promise<void> {
-  const { ok, message } = await printReceipt(slip);
-  if (!ok) showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}): ${message}`, "warning", 10_000);
+async function printHere(kot: RestaurantKot, slip: ReceiptPayload): Promise<PrintResult> {
+  const result = await printReceipt(slip);
+  if (!result.ok) showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}): ${result.message}`, "warning", 10_000);
+  return result;
 }
 
 /** Prints what arrives from now on, and what came while the counter was being restarted. */
@@ -259,12 +275,15 @@ const printArrived = (businessId: string, kot: RestaurantKot): Promise<void> =>
     businessId,
     kot,
     async (slip) => {
-      if (!(await printAlone(kot, slip))) return;
-      waiting.set(kot.id, kot);
-      tryAgainLater(businessId);
+      if (await printAlone(kot, slip)) printLater(businessId, kot);
     },
     isOursToPrint,
   );
+
+function printLater(businessId: string, kot: RestaurantKot): void {
+  waiting.set(kot.id, kot);
+  tryAgainLater(businessId);
+}
 
 /** The first one tries the printer for all: a bill that wants the same printer must not wait for ten of them. */
 function tryAgainLater(businessId: string): void {
@@ -299,12 +318,16 @@ async function printAlone(kot: RestaurantKot, slip: ReceiptPayload): Promise<boo
     return false;
   } catch (failure) {
     const isOff = failure instanceof PrintFailure && failure.onPaper === "none";
-    const next = isOff ? "Printer dekhein, chalu hote hi niklega. Jaldi ho to kitchen" : "Kitchen";
-    if (!told.has(kot.id))
-      showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}) print nahi hua. ${next} ko bata dein.`, "warning", 10_000);
-    told.add(kot.id);
+    tellThatMissed(kot, isOff);
     return isOff;
   }
+}
+
+function tellThatMissed(kot: RestaurantKot, isOff: boolean): void {
+  const next = isOff ? "Printer dekhein, chalu hote hi niklega. Jaldi ho to kitchen" : "Kitchen";
+  if (!told.has(kot.id))
+    showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}) print nahi hua. ${next} ko bata dein.`, "warning", 10_000);
+  told.add(kot.id);
 }
 
 const patienceMs = 3_000;

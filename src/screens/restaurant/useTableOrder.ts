@@ -1,6 +1,5 @@
 /** The open table's order: what taps do to it. The books hold it at every moment, so nothing is lost by switching. */
 import { useMemo } from "react";
-import { getThermalPrinterPrefs } from "../../engines/printing/index.ts";
 import { formatInr } from "../../shared/money.ts";
 import { sentenceOf } from "../../shared/refused.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
@@ -65,24 +64,24 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
         waiterName,
         isWaiter ? "WAITER" : "ADMIN",
       );
-      sayThatSent(kot);
+      void sayThatSent(kot);
     } catch (error) {
       toast.error(sentenceOf(error, "Failed to send KOT."));
     }
   };
 
-  const sayThatSent = (kot: RestaurantKot) => {
-    printOwnTicket(businessId, kot);
-    const isPrinted = getThermalPrinterPrefs().autoPrintKot;
-    void (isPrinted ? Promise.resolve(true) : hasReachedServer(businessId)).then((isThere) => {
-      if (isThere) void sayWhenSaved(`KOT #${kot.kotNumber} sent to Kitchen for ${kot.tableLabel}!`);
-      else toast.warning(`KOT #${kot.kotNumber} likha hai, par internet nahi hai. Kitchen ke liye print karein.`);
-    });
+  const sayThatSent = async (kot: RestaurantKot) => {
+    const onPrinter = await printOwnTicket(businessId, kot);
+    // The printing has told the cashier what to do.
+    if (onPrinter === "MISSED") return;
+    if (onPrinter === "PRINTED" || (await hasReachedServer(businessId)))
+      void sayWhenSaved(`KOT #${kot.kotNumber} sent to Kitchen for ${kot.tableLabel}!`);
+    else toast.warning(`KOT #${kot.kotNumber} likha hai, par internet nahi hai. Kitchen ke liye print karein.`);
   };
 
   const sendUnsent = ({ id }: RestaurantTableSlot): boolean => {
     const kot = RestaurantOmniEngine.sendUnsentToKitchen(businessId, id);
-    if (kot) sayThatSent(kot);
+    if (kot) void sayThatSent(kot);
     return !!kot;
   };
 

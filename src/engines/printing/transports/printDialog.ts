@@ -6,6 +6,8 @@ export interface PrintResult {
   ok: boolean;
   /** For the person at the counter. */
   message: string;
+  /** What the counter's own printer gave of the slip before the dialog stood in for it. */
+  onPaper?: "none" | "part";
 }
 
 /** Opens the print dialog for a document and answers at once; the cashier goes on from there. */
