@@ -5,7 +5,12 @@
 import { nowMs } from "../../shared/clock.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { Refusal } from "../../shared/refused.ts";
-import { DukanStoreEngine, isCounterBillCounted, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import {
+  DukanStoreEngine,
+  isCounterBillCounted,
+  type QuickBill,
+  type UdhaarBillRecord,
+} from "../../utils/dukanStoreEngine/index.ts";
 import { type EmiContract, type EmiEnd, endedPlan, isEnded, resumedPlan, whyNotEnded } from "../../utils/emi/index.ts";
 import { moveMoney } from "../../utils/financialEngine/index.ts";
 import { findPerson } from "../account/people.ts";
@@ -46,6 +51,21 @@ export function takeOver(contract: EmiContract, most?: number): EmiContract {
   const khataEntryId = takeOverUdhaar(contract, most);
   return khataEntryId ? putPlan({ ...contract, khataEntryId }) : contract;
 }
+
+/** The credit that a new plan takes over: of a bill that left just that much, else of the newest that left more. */
+export function creditToTakeOver(
+  credits: readonly UdhaarBillRecord[],
+  principal: number,
+): { credit: UdhaarBillRecord; isExact: boolean } | undefined {
+  const exact = credits.find(({ udhaarAmount }) => udhaarAmount === principal);
+  const credit = exact ?? credits.find(({ udhaarAmount }) => udhaarAmount > principal);
+  return credit && { credit, isExact: !!exact };
+}
+
+export const billOfCredit = (businessId: string, { billNumber, dateIso }: UdhaarBillRecord): QuickBill | undefined =>
+  DukanStoreEngine.getState(businessId).bills.find(
+    (bill) => bill.billNumber === billNumber && bill.createdAt === dateIso,
+  );
 
 const plansOf = (businessId: string, bill: QuickBill): readonly EmiContract[] =>
   EmiEngine.getContracts(businessId).filter((contract) =>

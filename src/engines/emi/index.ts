@@ -3,7 +3,9 @@
  * screen goes through `collectInstallmentAndSave` and its sisters, which also ask the server and write down the money.
  */
 export {
+  billOfCredit,
   changeBillWithPlan,
+  creditToTakeOver,
   endPlanAndSave,
   type PaidBackBy,
   planFromBill,

@@ -1,16 +1,20 @@
 /** Everything that changes a bill or money entry here, with the PIN and the dialogs that it takes. */
 
 import { type ReactNode, useState } from "react";
+import { changeBillWithPlan, type PaidBackBy, planOfBill } from "../../engines/emi/index.ts";
 import { formatInr } from "../../shared/money.ts";
 import { RestaurantBillEditor } from "../../ui/bills/RestaurantBillEditor.tsx";
 import { VoidForm } from "../../ui/bills/VoidForm.tsx";
+import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { restSpot } from "../../ui/kit/layers/restSpot.ts";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { deleteDrawerEntry, followDrawerEntry } from "../../ui/shop/followDrawerEntry.ts";
 import { usePinGate } from "../../ui/staff/usePinGate.tsx";
-import { DukanStoreEngine, type RecycleBinEntry } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine, type QuickBill, type RecycleBinEntry } from "../../utils/dukanStoreEngine/index.ts";
+import type { EmiContract } from "../../utils/emi/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { BillDialog } from "./BillDialog.tsx";
 import { billReceipt } from "./billReceipt.ts";
@@ -38,6 +42,8 @@ export function useCorrections(
   const [layer, setLayer] = useState<Layer>(() => editOf(businessId, openedWith.editBillId));
   const close = () => setLayer(undefined);
   const notice = useSavedToast(3200, "bills");
+  const toast = useToast(3200, "bills");
+  const [paidBackBy, setPaidBackBy] = useState<PaidBackBy>("CASH");
   const pin = usePinGate(businessId, () => openView("settings", { tab: "security-pin" }));
   const by = actor.name || "Shop Owner";
 
@@ -62,11 +68,12 @@ export function useCorrections(
       const count = RestaurantOmniEngine.approveAllPendingBills(businessId, by);
       if (count > 0) void notice(`Approved ${count} pending staff bill(s)!`);
     },
-    restore: (bill) => {
-      const restored = isRestaurantBill(bill)
-        ? RestaurantOmniEngine.approveBill(businessId, bill.id, by)
-        : DukanStoreEngine.unvoidQuickBill(bill.id, by, businessId);
-      if (!restored) return;
+    restore: async (bill) => {
+      const answer = isRestaurantBill(bill)
+        ? { success: true as const, changed: RestaurantOmniEngine.approveBill(businessId, bill.id, by) }
+        : await changeBillWithPlan(businessId, bill, () => DukanStoreEngine.unvoidQuickBill(bill.id, by, businessId));
+      if (!answer.success) return toast.error(answer.message);
+      if (!answer.changed) return;
       void notice(`Restored ${bill.billNumber} back into active valid bills.`);
       close();
     },
@@ -87,10 +94,16 @@ export function useCorrections(
           if (await softDelete(businessId, entry, by)) void notice("Entry moved to Recycle Bin.");
         },
       }),
-    restoreEntry: (entry) => {
+    restoreEntry: async (entry) => {
       // The next entry comes under the finger.
       restSpot();
-      if (!DukanStoreEngine.restoreFromRecycleBin(entry.id, businessId)) return;
+      const putBack = () => DukanStoreEngine.restoreFromRecycleBin(entry.id, businessId);
+      const answer =
+        entry.originalType === "BILL"
+          ? await changeBillWithPlan(businessId, entry.payload as QuickBill, putBack)
+          : { success: true as const, changed: putBack() };
+      if (!answer.success) return toast.error(answer.message);
+      if (!answer.changed) return;
       void followDrawerEntry(businessId, entry.originalId);
       void notice(`Restored "${entry.title}" back into active records!`);
     },
@@ -112,11 +125,17 @@ export function useCorrections(
     void notice(`Saved & Regenerated ${number} (${formatInr(totalOf(bill))}).`);
     corrections.open(bill);
   };
-  const voided = (bill: ListedBill, reason: string) => {
-    const stored = isRestaurantBill(bill)
-      ? RestaurantOmniEngine.rejectBill(businessId, bill.id, reason, by)
-      : DukanStoreEngine.voidQuickBill(bill.id, reason, by, businessId);
-    if (!stored) return "Yeh bill ab nahi hai. List dobara dekhein.";
+  const voided = async (bill: ListedBill, reason: string) => {
+    const answer = isRestaurantBill(bill)
+      ? { success: true as const, changed: RestaurantOmniEngine.rejectBill(businessId, bill.id, reason, by) }
+      : await changeBillWithPlan(
+          businessId,
+          bill,
+          () => DukanStoreEngine.voidQuickBill(bill.id, reason, by, businessId),
+          paidBackBy,
+        );
+    if (!answer.success) return answer;
+    if (!answer.changed) return "Yeh bill ab nahi hai. List dobara dekhein.";
     void notice(`Voided ${bill.billNumber} (excluded from sales, cash/UPI collections, P&L & reports).`);
     return close();
   };
@@ -149,7 +168,15 @@ export function useCorrections(
           <VoidForm
             bill={{ ...layer.bill, total: totalOf(layer.bill) }}
             onConfirm={(reason) => voided(layer.bill, reason)}
-          />
+          >
+            {!isRestaurantBill(layer.bill) && (
+              <PlanEnds
+                plan={planOfBill(businessId, layer.bill)}
+                paidBackBy={paidBackBy}
+                onPaidBackBy={setPaidBackBy}
+              />
+            )}
+          </VoidForm>
         </Dialog>
       )}
       {layer?.is === "entry" && (
@@ -169,6 +196,34 @@ export function useCorrections(
   );
   return { corrections, layer: drawn };
 }
+
+interface PlanEndsProps {
+  plan: EmiContract | undefined;
+  paidBackBy: PaidBackBy;
+  onPaidBackBy(by: PaidBackBy): void;
+}
+
+/** Goods that come back are not paid for in instalments any more. */
+const PlanEnds = ({ plan, paidBackBy, onPaidBackBy }: PlanEndsProps) =>
+  plan && (
+    <>
+      <p>
+        Iska kisht plan bhi band hoga
+        {plan.totalPaid > 0 ? `. Kishton mein ${formatInr(plan.totalPaid)} jama hai:` : "."}
+      </p>
+      {plan.totalPaid > 0 && (
+        <ChoiceButtons<PaidBackBy>
+          label="Kishton ka paisa"
+          items={[
+            { value: "CASH", label: "Cash wapas" },
+            { value: "KHATA", label: "Khata mein jama" },
+          ]}
+          value={paidBackBy}
+          onChange={onPaidBackBy}
+        />
+      )}
+    </>
+  );
 
 const restaurantTexts = {
   noLines: "Add at least 1 dish or use Void / Reject Bill for audit trail.",

@@ -13,7 +13,7 @@ import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
 import { useBegunWith } from "../../ui/kit/hooks/useBegunWith.ts";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
-import { type EmiContract, type EmiMethod, isOpen, openOn, openOnPlan } from "../../utils/emi/index.ts";
+import { type EmiContract, type EmiMethod, fineOpenOn, isOpen, openOn, openOnPlan } from "../../utils/emi/index.ts";
 import styles from "./Instalments.module.css";
 
 export interface Collected {
@@ -130,10 +130,10 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
       <form id={formId} className={styles.form} onSubmit={submit} noValidate>
         <AmountBox label="Kitna paisa mila (₹)" value={typed} onChange={setTyped} quick={quick} />
         <ChoiceButtons<EmiMethod> label="Payment method" items={methods} value={method} onChange={setMethod} />
-        {sumOf(late, ({ calculatedLateFine }) => calculatedLateFine) > 0 && (
+        {sumOf(late, fineOpenOn) > 0 && (
           <SwitchField
             framed
-            label={`Late fine lagayein${part.calculatedLateFine > 0 ? ` (${formatInr(part.calculatedLateFine)})` : ""}`}
+            label={`Late fine lagayein${fineOpenOn(part) > 0 ? ` (${formatInr(fineOpenOn(part))})` : ""}`}
             checked={chargesFine}
             onChange={fineChanged}
           />

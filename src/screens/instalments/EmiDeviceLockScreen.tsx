@@ -172,6 +172,7 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
       {isAdding && (
         <PlanForm
           businessId={businessId}
+          openView={openView}
           form={form}
           title="New EMI Record"
           isForDevices

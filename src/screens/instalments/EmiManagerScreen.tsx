@@ -172,6 +172,7 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
       {isAdding && (
         <PlanForm
           businessId={businessId}
+          openView={openView}
           form={form}
           title="New EMI"
           onCreated={({ assetName, monthlyInstallmentEmi }) =>
@@ -199,7 +200,7 @@ function PlanFigures({ contracts, overdue }: PlanFiguresProps) {
         amount={sumOf(overdue, ({ totalDueWithFine }) => totalDueWithFine)}
         parts={[
           ["Kisht", formatInr(figures.totalOverdueAmount)],
-          ["Late fine", formatInr(figures.totalLateFinesAccrued)],
+          ["Late fine", formatInr(sumOf(overdue, ({ openFine }) => openFine))],
         ]}
       />
       <StatCard
@@ -323,7 +324,7 @@ const lateColumns = (
     label: "Late fine",
     number: true,
     phone: "hidden",
-    cell: ({ calculatedLateFine }) => formatInr(calculatedLateFine),
+    cell: ({ openFine }) => formatInr(openFine),
   },
   {
     key: "total",

@@ -2,7 +2,7 @@
 import { TextInput } from "@mantine/core";
 import { useState } from "react";
 import { debtors } from "../../engines/account/people.ts";
-import { createContractAndSave } from "../../engines/emi/index.ts";
+import { billOfCredit, createContractAndSave, creditToTakeOver } from "../../engines/emi/index.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { phoneKey } from "../../shared/phones.ts";
@@ -13,7 +13,9 @@ import { NumberField } from "../../ui/kit/fields/NumberField.tsx";
 import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
 import { type FieldErrors, type Form, useForm } from "../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
+import type { OpenView } from "../../ui/page/view.ts";
 import { type DeviceType, type EmiContract, emiTerms, longestTenure } from "../../utils/emi/index.ts";
+import styles from "./Instalments.module.css";
 
 interface PlanValues {
   customerId: string;
@@ -87,6 +89,7 @@ function termErrors(
 
 interface PlanFormProps {
   businessId: string;
+  openView: OpenView;
   form: Form<PlanValues>;
   title: string;
   /** The device-lock screen tells the server, too, and knows phones by their IMEI. */
@@ -97,12 +100,20 @@ interface PlanFormProps {
   onClose(): void;
 }
 
-export function PlanForm({ businessId, form, title, isForDevices, deviceType, onCreated, onClose }: PlanFormProps) {
+export function PlanForm({
+  businessId,
+  openView,
+  form,
+  title,
+  isForDevices,
+  deviceType,
+  onCreated,
+  onClose,
+}: PlanFormProps) {
   const { values, set, field } = form;
   const [people] = useState(() =>
     debtors(businessId).map(({ id, name, mobile, due, counter }) => {
-      const credits = counter?.billHistory.map(({ udhaarAmount }) => udhaarAmount) ?? [];
-      return { id, name, phone: mobile, totalUdhaar: due, credits };
+      return { id, name, phone: mobile, totalUdhaar: due, credits: counter?.billHistory ?? [] };
     }),
   );
   /** Nothing until somebody has decided. */
@@ -123,8 +134,9 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
   };
   const person = personOf(values);
   const fromKhata = Math.min(person?.totalUdhaar ?? 0, terms.principalFinanced);
+  const billed = person && creditToTakeOver(person.credits, terms.principalFinanced);
   // A bill that left exactly this much on credit is the sale that the plan is for.
-  const takesUdhaar = fromKhata > 0 && (wantsUdhaar ?? person!.credits.includes(terms.principalFinanced));
+  const takesUdhaar = fromKhata > 0 && (wantsUdhaar ?? billed?.isExact ?? false);
 
   const save = async (typed: PlanValues, key: string) => {
     const known = personOf(typed);
@@ -133,6 +145,7 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
       {
         ...amounts,
         tenantId: businessId,
+        invoiceId: takesUdhaar && billed ? billOfCredit(businessId, billed.credit)?.id : undefined,
         customerId: known?.id || `cust_${nowMs()}`,
         customerName: typed.customerName,
         customerPhone: typed.customerPhone.trim() === usual.customerPhone.trim() ? "" : typed.customerPhone,
@@ -234,12 +247,18 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
         <div data-wide>
           <SwitchField
             framed
-            label={`Khata ka ${formatInr(fromKhata)} udhaar isi plan mein lein`}
+            label={`Khata ka ${formatInr(fromKhata)} udhaar isi plan mein lein${billed ? ` (${billed.credit.billNumber})` : ""}`}
             checked={takesUdhaar}
             onChange={setWantsUdhaar}
           />
         </div>
       )}
+      <p data-wide className={styles.onlyPlan}>
+        Yahan sirf kishtein likhi jaati hain: bikri, stock aur down payment bill se aate hain.{" "}
+        <button type="button" onClick={() => openView("sales-pos", { tab: "detailed" })}>
+          Bill banayein →
+        </button>
+      </p>
     </FormDialog>
   );
 }

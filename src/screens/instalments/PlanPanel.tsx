@@ -1,19 +1,27 @@
 /** One plan in full: every instalment with its fine, its receipt and its state; at the foot the next one to pay. */
+import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import { findPerson } from "../../engines/account/people.ts";
+import { endPlanAndSave } from "../../engines/emi/index.ts";
 import { dmy } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
 import { readablePhone } from "../../shared/phones.ts";
 import { KeyRow, MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { SidePanel } from "../../ui/kit/layers/SidePanel.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import type { OpenView } from "../../ui/page/view.ts";
+import { usePinGate } from "../../ui/staff/usePinGate.tsx";
 import {
   type EmiContract,
+  type EmiEnd,
   type EmiInstallment,
+  fineOpenOn,
+  finePaidOn,
   type InstallmentStatus,
+  isEnded,
   isOpen,
   openOn,
 } from "../../utils/emi/index.ts";
@@ -43,6 +51,20 @@ export function PlanPanel({ businessId, contract, openView, keys, children, onCo
   const { installments, customerId, remainingBalance, monthlyInstallmentEmi, imeiNumber } = contract;
   const late = installments.filter(({ status }) => status === "OVERDUE").length;
   const next = nextOf(contract);
+  const pin = usePinGate(businessId, () => openView("settings", { tab: "security-pin" }));
+  const toast = useToast(3500);
+  const askToEnd = () =>
+    pin.request({
+      title: `Plan band karein: ${contract.customerName}`,
+      description: `${contract.assetName} · ${formatInr(remainingBalance)} ki kishtein hat jaayengi. Khata se jo udhaar liya tha, wapas khata mein aayega.`,
+      confirmLabel: "Verify PIN & Plan band karein",
+      danger: true,
+      action: async () => {
+        const answer = await endPlanAndSave(businessId, contract.id);
+        if (answer.success) toast.success(`${contract.customerName} ka plan band ho gaya.`);
+        else toast.error(answer.message);
+      },
+    });
   const hasKhata = findPerson(businessId, customerId) !== undefined;
   return (
     <SidePanel
@@ -51,7 +73,7 @@ export function PlanPanel({ businessId, contract, openView, keys, children, onCo
         late > 0 ? (
           <StateBadge tone="red">{late} OVERDUE</StateBadge>
         ) : (
-          !next && <StateBadge tone="green">CLOSED</StateBadge>
+          !next && <StateBadge tone={isEnded(contract) ? "gray" : "green"}>{endWord(contract)}</StateBadge>
         )
       }
       line={[contract.assetName, readablePhone(contract.customerPhone), imeiNumber && `IMEI ${imeiNumber}`]
@@ -63,8 +85,8 @@ export function PlanPanel({ businessId, contract, openView, keys, children, onCo
             inline
             label={`Kisht #${next.installmentNumber}${next.status === "OVERDUE" ? `, ${next.daysOverdue} days late` : ""}`}
             note={
-              next.calculatedLateFine > 0
-                ? `${formatInr(openOn(next) - next.calculatedLateFine)} + ${formatInr(next.calculatedLateFine)} late fine`
+              fineOpenOn(next) > 0
+                ? `${formatInr(openOn(next, 0))} + ${formatInr(fineOpenOn(next))} late fine`
                 : `Due ${dmy(next.dueDate)}`
             }
             total={openOn(next)}
@@ -105,12 +127,28 @@ export function PlanPanel({ businessId, contract, openView, keys, children, onCo
           rows={installments}
           keyOf={({ id }) => id}
           pageSize={120}
-          onOpen={(part) => isOpen(part) && onCollect(part.id)}
+          onOpen={(part) => next && isOpen(part) && onCollect(part.id)}
         />
       </div>
+      {isEnded(contract) && <p className={styles.note}>{endText(contract.ends!.at(-1)!)}</p>}
       {contract.notes && <p className={styles.note}>{contract.notes}</p>}
+      {next && contract.totalPaid === 0 && (
+        <Button variant="subtle" color="red" px={0} mt="xs" onClick={askToEnd}>
+          Galti se bana? Plan band karein
+        </Button>
+      )}
+      {pin.gate}
     </SidePanel>
   );
+}
+
+const endWord = (contract: EmiContract): string => (isEnded(contract) ? "WAPAS" : "CLOSED");
+
+function endText({ at, reason, paidBack, paidBackBy }: EmiEnd): string {
+  const why = reason === "BILL_VOIDED" ? "Bill void hua" : "Galti se bana tha";
+  const where = paidBackBy === "CASH" ? "cash wapas diya" : "khata mein jama";
+  const paid = paidBack > 0 ? ` ${formatInr(paidBack)} ${where}.` : "";
+  return `${why}: plan ${dmy(at)} ko band.${paid}`;
 }
 
 const columns: readonly Column<EmiInstallment>[] = [
@@ -129,7 +167,7 @@ const columns: readonly Column<EmiInstallment>[] = [
     number: true,
     phone: "hidden",
     cell: (part) => {
-      const fine = isOpen(part) ? part.calculatedLateFine : part.lateFineApplied;
+      const fine = isOpen(part) ? fineOpenOn(part) : finePaidOn(part);
       return fine > 0 ? <span data-late={isOpen(part) || undefined}>{formatInr(fine)}</span> : "–";
     },
   },

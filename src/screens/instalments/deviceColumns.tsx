@@ -8,7 +8,7 @@ import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { type Column, NameCell } from "../../ui/kit/lists/DataTable.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
-import type { EmiContract } from "../../utils/emi/index.ts";
+import { type EmiContract, fineOpenOn } from "../../utils/emi/index.ts";
 import styles from "./Instalments.module.css";
 import { nextOf } from "./useContracts.ts";
 
@@ -120,7 +120,7 @@ function Balance({ contract }: { contract: EmiContract }) {
       <b>{formatInr(contract.remainingBalance, "paise")}</b>
       {late && (
         <small className={styles.wide}>
-          {late.daysOverdue} days late (+{formatInr(late.calculatedLateFine)} fine)
+          {late.daysOverdue} days late (+{formatInr(fineOpenOn(late))} fine)
         </small>
       )}
     </span>

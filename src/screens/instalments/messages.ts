@@ -1,5 +1,5 @@
 /** What customers are written by WhatsApp about their instalments. */
-import { formatInr } from "../../shared/money.ts";
+import { formatInr, roundPaise } from "../../shared/money.ts";
 import { whatsAppChatLink } from "../../shared/phones.ts";
 import type { EmiContract, EmiOverdueEntry } from "../../utils/emi/index.ts";
 
@@ -7,7 +7,8 @@ const open = (phone: string, text: string) =>
   window.open(whatsAppChatLink(phone, text), "_blank", "noopener,noreferrer");
 
 export function remindOfInstallment(entry: EmiOverdueEntry): void {
-  const { customerName, assetName, installmentNumber, daysOverdue, calculatedLateFine } = entry;
+  const { customerName, assetName, installmentNumber, daysOverdue, openFine } = entry;
+  const repaid = roundPaise(entry.baseEmiAmount + openFine - entry.totalDueWithFine);
   const lines = [
     "*QUENVO — EMI KISHT REMINDER*",
     "",
@@ -16,7 +17,8 @@ export function remindOfInstallment(entry: EmiOverdueEntry): void {
     `Aapki *${assetName}* ki Kisht #${installmentNumber} pichle *${daysOverdue} dinon* se overdue hai.`,
     "",
     `• Kisht Rashi: *${formatInr(entry.baseEmiAmount)}*`,
-    ...(calculatedLateFine > 0 ? [`• Late Fine: *${formatInr(calculatedLateFine)}*`] : []),
+    ...(openFine > 0 ? [`• Late Fine: *${formatInr(openFine)}*`] : []),
+    ...(repaid > 0 ? [`• Jama: *${formatInr(repaid)}*`] : []),
     `• Kul Baki Amount: *${formatInr(entry.totalDueWithFine)}*`,
     "",
     "Kripya turant dukan par aakar ya UPI se bhugtan karein.",

@@ -38,4 +38,5 @@ export function useSearched(
 }
 
 /** The instalment that the customer has to pay next: the first one that is open. */
-export const nextOf = ({ installments }: EmiContract): EmiInstallment | undefined => installments.find(isOpen);
+export const nextOf = ({ status, installments }: EmiContract): EmiInstallment | undefined =>
+  status === "ACTIVE" ? installments.find(isOpen) : undefined;

@@ -1,6 +1,6 @@
 import { Button, Textarea } from "@mantine/core";
 import { Trash2 } from "lucide-react";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, type ReactNode, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import styles from "../kit/fields/Form.module.css";
 import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
@@ -19,11 +19,13 @@ interface VoidFormProps {
   /** Shown when no reason was typed. */
   missingText?: string;
   confirmLabel?: string;
+  /** What else ends with the bill. */
+  children?: ReactNode;
   onConfirm(reason: string): SaveResult;
 }
 
 /** A bill is never voided without a reason. */
-export function VoidForm({ bill, missingText, confirmLabel, onConfirm }: VoidFormProps) {
+export function VoidForm({ bill, missingText, confirmLabel, children, onConfirm }: VoidFormProps) {
   const [reason, setReason] = useState("");
   const { isBusy, error, save } = useSaving();
   const submit = (event: FormEvent) => {
@@ -40,6 +42,7 @@ export function VoidForm({ bill, missingText, confirmLabel, onConfirm }: VoidFor
         </b>{" "}
         leaves sales, collections and profit{whatIsTakenBack(bill)}.
       </p>
+      {children}
       <Textarea
         label="Reason"
         withAsterisk

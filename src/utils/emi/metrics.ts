@@ -1,7 +1,7 @@
 /** Who is late, and what the plans of a shop come to. All of it takes contracts as they stand now. */
 import { addMonths } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
-import { openOn } from "./collect.ts";
+import { fineOpenOn, openOn } from "./collect.ts";
 import { isEnded, isOpen } from "./contracts.ts";
 import type { DeviceState, DeviceType, EmiContract, KioskLockPayload } from "./types.ts";
 
@@ -20,6 +20,8 @@ export interface EmiOverdueEntry {
   baseEmiAmount: number;
   daysOverdue: number;
   calculatedLateFine: number;
+  /** What of that fine nobody has paid yet. */
+  openFine: number;
   totalDueWithFine: number;
 }
 
@@ -46,6 +48,7 @@ export const overdueOf = (contracts: readonly EmiContract[]): EmiOverdueEntry[] 
             baseEmiAmount: part.baseEmiAmount,
             daysOverdue: part.daysOverdue,
             calculatedLateFine: part.calculatedLateFine,
+            openFine: fineOpenOn(part),
             totalDueWithFine: openOn(part),
           };
         }),

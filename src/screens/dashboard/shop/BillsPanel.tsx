@@ -7,6 +7,7 @@ import { countOf } from "../../../shared/words.ts";
 import { BillRow, type BillRowData, counterBillRow } from "../../../ui/bills/BillRow.tsx";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
@@ -44,6 +45,7 @@ export function BillsPanel({ businessId, day, startedAt, session, openView, onGu
     DUKAN_STORE_UPDATED_EVENT,
   );
 
+  const toast = useToast(3500);
   const edit = ({ id, billNumber }: QuickBill) =>
     onGuarded({
       title: `Edit Bill ${billNumber}`,
@@ -51,14 +53,21 @@ export function BillsPanel({ businessId, day, startedAt, session, openView, onGu
       confirmLabel: "Verify PIN & Edit",
       action: () => openView("sales-invoices", { editBillId: id }),
     });
-  const trash = ({ id, billNumber, grandTotal }: QuickBill) =>
+  const trash = (bill: QuickBill) => {
+    const { id, billNumber, grandTotal } = bill;
     onGuarded({
       title: `Delete Bill ${billNumber}`,
       description: `Enter Admin Security PIN to move Bill ${billNumber} (${formatInr(grandTotal)}) to Recycle Bin.`,
       confirmLabel: "Verify PIN & Delete",
       danger: true,
-      action: () => void DukanStoreEngine.softDeleteQuickBill(id, currentActor().label, businessId),
+      action: async () => {
+        const { changeBillWithPlan } = await import("../../../engines/emi/billPlans.ts");
+        const bin = () => DukanStoreEngine.softDeleteQuickBill(id, currentActor().label, businessId);
+        const answer = await changeBillWithPlan(businessId, bill, bin);
+        if (!answer.success) toast.error(answer.message);
+      },
     });
+  };
 
   return (
     <section className={styles.panel}>
