@@ -89,7 +89,7 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
             <OrderLine
               key={`${line.id}/${at}`}
               name={line.name}
-              details={formatInr(line.price)}
+              details={[formatInr(line.price), line.detail].filter(Boolean).join(" · ")}
               qty={line.quantity}
               unitPrice={line.price}
               onStep={(step) =>

@@ -36,9 +36,9 @@ export const retailDraft = (bill: QuickBill): RetailDraft => ({
   isGstBill: !!bill.isGstBill,
 });
 
-/** A picked item joins the line that sells the same at the same price. */
+/** A picked item joins the line that sells the same at the same price, unless that one is of a batch or an IMEI. */
 export function withPicked(items: readonly QuickBillItem[], picked: QuickBillItem): readonly QuickBillItem[] {
-  const at = items.findIndex(({ id, price }) => id === picked.id && price === picked.price);
+  const at = items.findIndex(({ id, price, detail }) => id === picked.id && price === picked.price && !detail);
   const there = items[at];
   return there ? items.with(at, { ...there, quantity: there.quantity + picked.quantity }) : [...items, picked];
 }

@@ -157,6 +157,7 @@ function CartLines({ fast, onVoidBill }: Pick<BillPanelProps, "fast" | "onVoidBi
           price={line.price}
           unit={line.unit}
           quantity={line.quantity}
+          detail={line.before?.detail}
           add={fast.add}
           remove={fast.remove}
           setQuantity={fast.setQuantity}
@@ -167,14 +168,15 @@ function CartLines({ fast, onVoidBill }: Pick<BillPanelProps, "fast" | "onVoidBi
 }
 
 type CartLineProps = Pick<FastLine, "id" | "name" | "price" | "unit" | "quantity"> &
-  Pick<FastBill, "add" | "remove" | "setQuantity">;
+  Pick<FastBill, "add" | "remove" | "setQuantity"> & { detail: string | undefined };
 
 /** Of a long bill a tap draws only the line that it changes. */
-const CartLine = memo(function CartLine({ id, name, price, unit, quantity, add, remove, setQuantity }: CartLineProps) {
+const CartLine = memo(function CartLine(line: CartLineProps) {
+  const { id, name, price, unit, quantity, detail, add, remove, setQuantity } = line;
   return (
     <OrderLine
       name={name}
-      details={`${formatInr(price)} / ${unit}`}
+      details={[`${formatInr(price)} / ${unit}`, detail].filter(Boolean).join(" · ")}
       qty={quantity}
       unitPrice={price}
       onStep={(by) => (by > 0 ? add(id) : remove(id))}

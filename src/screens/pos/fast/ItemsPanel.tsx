@@ -12,6 +12,7 @@ import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import type { CounterItem } from "../items.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./FastTouchPos.module.css";
+import { soldLines } from "./fastBill.ts";
 import type { FastBill } from "./useFastBill.ts";
 
 const everything = "ALL";
@@ -38,6 +39,7 @@ export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
   // A green mark on soap says nothing; on a sweet it is what people look for.
   const isKitchenFood = useIndustry().activeIndustry === "SWEETS_BAKERY_FOOD";
   const offered = useMemo(() => [...items, ...draft.extraItems], [items, draft.extraItems]);
+  const sold = useMemo(() => soldLines(draft.editedBill), [draft.editedBill]);
   const categories = useMemo(() => [everything, ...new Set(offered.map(({ category }) => category))], [offered]);
   const [chosen, setCategory] = useState(everything);
   const category = categories.includes(chosen) ? chosen : everything;
@@ -128,7 +130,7 @@ export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
                 key={item.id}
                 id={item.id}
                 name={item.name}
-                price={draft.prices[item.id] ?? item.price}
+                price={sold.get(item.id)?.price ?? item.price}
                 veg={isKitchenFood ? "item" : undefined}
                 sub={item.unit}
                 badge={counts[item.id] ? `${counts[item.id]}x` : undefined}

@@ -145,4 +145,17 @@ describe("an edited bill", () => {
       ["tea", 110, 1],
     ]);
   });
+
+  it("leaves batch, IMEI and cost on every line, also when one more of the same thing comes onto the bill", () => {
+    const strip = { ...old.items[0]!, id: "ghee", name: "Old name", cost: 300, industryData: { batchNo: "B-1" } };
+    const batches = [
+      { ...strip, detail: "Batch B-1" },
+      { ...strip, detail: "Batch B-2", quantity: 2 },
+    ];
+    const sold = { ...old, items: batches };
+    const draft = tapped(editing(emptyFastDraft(true), sold, items, 5), "ghee");
+    const result = fastBill(fastLines(items, draft), draft, slab5);
+    const fresh = { id: "ghee", name: "ghee", price: 500, quantity: 1, unit: "Pc", gstRate: 5 };
+    expect(result).toMatchObject({ bill: { items: [fresh, ...batches] } });
+  });
 });

@@ -20,11 +20,8 @@ export type TableLabel = (typeof tableLabels)[number];
 export interface FastDraft {
   /** How many of each item; an item that is not in the cart is not in here. */
   counts: Readonly<Record<string, number>>;
-  /** What an edited bill charged for an item, and the tax on it, whatever both are today. */
-  prices: Readonly<Record<string, number>>;
-  rates: Readonly<Record<string, number>>;
-  /** Lines of an edited bill that the shop no longer offers, or sells at another price than the line before. */
-  extraItems: readonly ExtraItem[];
+  /** Lines of an edited bill that the shop no longer offers, or that are not simply one more of what it does. */
+  extraItems: readonly CounterItem[];
   /** As typed, like the split amounts. */
   discount: string;
   cash: string;
@@ -44,16 +41,11 @@ export interface FastDraft {
   savedBill?: QuickBill | undefined;
 }
 
-/** The second line of a thing has a name of its own in the cart, and on the bill that of the thing. */
-type ExtraItem = CounterItem & { soldAs?: string };
-
 /** The same list in each new bill, so that the tiles see no other items. */
-const noItems: readonly ExtraItem[] = [];
+const noItems: readonly CounterItem[] = [];
 
 export const emptyFastDraft = (isGstOn: boolean): FastDraft => ({
   counts: {},
-  prices: {},
-  rates: {},
   extraItems: noItems,
   discount: "0",
   cash: "0",
@@ -93,23 +85,32 @@ export const openDraft = (draft: FastDraft): FastDraft => (draft.savedBill ? nex
 export const tapped = (draft: FastDraft, id: string): FastDraft =>
   withCount(openDraft(draft), id, (count) => count + 1);
 
-export interface FastLine extends ExtraItem {
+export interface FastLine extends CounterItem {
   quantity: number;
   total: number;
+  /** The line of the edited bill that this one goes on with. */
+  before?: QuickBillItem | undefined;
 }
 
 /** The items in the cart, in the catalogue's order. */
 export function fastLines(items: readonly CounterItem[], draft: FastDraft): FastLine[] {
-  const { counts, prices, rates, extraItems } = draft;
-  const all: readonly ExtraItem[] = extraItems.length ? [...items, ...extraItems] : items;
+  const { counts, extraItems, editedBill } = draft;
+  const sold = soldLines(editedBill);
+  const all = extraItems.length ? [...items, ...extraItems] : items;
   return all.flatMap((item) => {
     const quantity = counts[item.id];
     if (!quantity) return [];
-    const price = prices[item.id] ?? item.price;
-    const gstRate = rates[item.id];
-    const taxed = gstRate === undefined ? item : { ...item, gstRate, hasOwnRate: true as const };
-    return { ...taxed, price, quantity, total: roundPaise(price * quantity) };
+    const before = sold.get(item.id);
+    const line = before ? asSold(item, before, editedBill?.isGstBill) : item;
+    return { ...line, quantity, total: roundPaise(line.price * quantity), before };
   });
+}
+
+/** What an edited bill charged for a thing, and the tax on it, whatever both are today. */
+function asSold(item: CounterItem, { name, price, unit, gstRate }: QuickBillItem, isGstBill = false): CounterItem {
+  const sold = { ...item, name, price, unit: unit ?? item.unit };
+  // Without GST no line says at what rate it would have been taxed.
+  return isGstBill && gstRate !== undefined ? { ...sold, gstRate, hasOwnRate: true } : sold;
 }
 
 /** `slabPercent` taxes what has no rate of its own. */
@@ -162,8 +163,10 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
 /** Each with the rate that was charged: a later correction works the tax out again from the lines. */
 const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, gst: GstSettings): QuickBillItem[] =>
   lines.map((line) => {
-    const { id, soldAs = id, name, price, quantity, unit } = line;
-    return { id: soldAs, name, price, quantity, unit, gstRate: isGstOn ? rateOf(line, gst) : 0 };
+    const { id, name, price, quantity, unit, before } = line;
+    const gstRate = isGstOn ? rateOf(line, gst) : 0;
+    // Batch, IMEI and whatever else was written down stay with the thing.
+    return { id, ...before, name, price, quantity, unit, gstRate };
   });
 
 type Rated = Pick<FastLine, "hasOwnRate" | "gstRate">;
@@ -193,19 +196,18 @@ function storedSale({ editedBill, counts, discount, isGstOn }: FastDraft): Quick
 }
 
 function countsOf(bill: QuickBill): Record<string, number> {
-  const counts: Record<string, number> = {};
-  for (const { id, quantity } of cartLines(bill)) counts[id] = (counts[id] ?? 0) + (quantity || 1);
-  return counts;
+  return Object.fromEntries([...soldLines(bill)].map(([id, { quantity }]) => [id, quantity || 1]));
 }
 
-/** A bill's lines as the cart names them: what was sold at two prices is two things there. */
-function cartLines({ items }: QuickBill): (QuickBillItem & { soldAs?: string })[] {
-  const first = new Map<string, QuickBillItem>();
-  return items.map((line, at) => {
-    const before = first.get(line.id) ?? line;
-    first.set(line.id, before);
-    return before.price === line.price ? line : { ...line, id: `${line.id}/${at}`, soldAs: line.id };
-  });
+/**
+ * A bill's lines by their names in the cart. A second line of one thing, and any line of a certain batch or IMEI, is a
+ * thing of its own there: whoever taps the tile has another one in his hand.
+ */
+export function soldLines(bill: QuickBill | undefined): ReadonlyMap<string, QuickBillItem> {
+  const lines = new Map<string, QuickBillItem>();
+  for (const [at, line] of (bill?.items ?? []).entries())
+    lines.set(line.detail || lines.has(line.id) ? `${line.id}/${at}` : line.id, line);
+  return lines;
 }
 
 /** The bill for the books, or the sentence why there is none yet. */
@@ -261,24 +263,18 @@ export function editing(
   slabPercent: number,
 ): FastDraft {
   const offered = new Set(items.map(({ id }) => id));
-  const prices: Record<string, number> = {};
-  const rates: Record<string, number> = {};
-  const extraItems = new Map<string, ExtraItem>();
-  for (const { id, soldAs, name, price, gstRate, unit = "Pc" } of cartLines(bill)) {
-    prices[id] = price;
-    // Without GST no line says at what rate it would have been taxed.
-    const charged = bill.isGstBill ? gstRate : undefined;
-    if (charged !== undefined) rates[id] = charged;
-    if (offered.has(id)) continue;
-    const known = { id, name, price, gstRate: charged ?? (slabPercent || usualGstRate), unit, category: "Edited Bill" };
-    extraItems.set(id, { ...known, hasOwnRate: true, ...(soldAs && { soldAs }) });
-  }
+  const gstRate = slabPercent || usualGstRate;
+  const extraItems = [...soldLines(bill)]
+    .filter(([id]) => !offered.has(id))
+    .map(([id, line]) => {
+      const { name, price, unit = "Pc" } = line;
+      const item = { id, name, price, gstRate, hasOwnRate: true as const, unit, category: "Edited Bill" };
+      return asSold(item, line, bill.isGstBill);
+    });
   return {
     ...nextFastDraft(draft),
     counts: countsOf(bill),
-    prices,
-    rates,
-    extraItems: [...extraItems.values()],
+    extraItems,
     discount: String(bill.discountAmount ?? 0),
     cash: String(bill.cashPaid),
     upi: String(bill.upiPaid),
