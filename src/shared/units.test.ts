@@ -26,6 +26,9 @@ test.each([
   ["0.5", "Box", undefined],
   ["2", "Box", 2],
   ["0.5", "", 0.5],
+  ["4/10", "Strip", 0.4],
+  ["half", "Strip", 0.5],
+  ["4/10", "Pc", undefined],
 ])("%s of an item sold by %s", (typed, unit, quantity) => {
   expect(readQuantity(typed, unit)).toBe(quantity);
 });

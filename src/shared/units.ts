@@ -52,6 +52,9 @@ export function isMeasured(unit: unknown): boolean {
   return measure !== undefined && measure.kind !== "count";
 }
 
+/** A strip is cut between two tablets, and nobody knows how many it holds. */
+export const isStrip = (unit: unknown): boolean => /^\s*(?:strips?|patt[ai])\s*$/i.test(String(unit ?? ""));
+
 /** A quantity in another unit; nothing when the two measure different things, or hold nobody knows how many. */
 export function inUnit(quantity: number, from: unknown, to: unknown): number | undefined {
   const given = measureOf(from);
@@ -65,7 +68,7 @@ const amountWithUnit = new RegExp(`(${number})\\s*([a-z]*)\\s*`, "y");
 
 /**
  * A quantity as people write it, in the item's unit: "250g" of a kilo item is 0.25, "1,5" is 1.5, "6 pc" of a dozen is
- * half of it. Nothing when it can't be read, or the item isn't sold in such parts. An item of no known unit takes any number.
+ * half of it, and "4/10" of a strip four tablets of ten. Nothing when it can't be read, or the item isn't sold in such parts. An item of no known unit takes any number.
  */
 export function readQuantity(typed: string, unit: unknown): number | undefined {
   const text = typed.trim().toLowerCase();
@@ -82,7 +85,14 @@ export function readQuantity(typed: string, unit: unknown): number | undefined {
   }
   const size = measureOf(unit)?.size ?? 1;
   const isWhole = Math.abs(sum * size - Math.round(sum * size)) < 1e-4;
-  return text && (isWhole || isMeasured(unit) || !unit) ? roundQuantity(sum) : undefined;
+  return text && (isWhole || isMeasured(unit) || isStrip(unit) || !unit) ? roundQuantity(sum) : undefined;
+}
+
+/** Says how to write a quantity that could not be read. */
+export function askForQuantity(unit: string | undefined): string {
+  if (!unit || isMeasured(unit)) return "Kitna? Jaise 1.5 ya 250 g.";
+  if (isStrip(unit)) return "Kitna? Jaise 2, ya 10 mein se 4 goli: 4/10.";
+  return `Kitna? ${unit} ka hissa nahi bikta, isliye poora likhein, jaise 2.`;
 }
 
 function numberOf(written: string): number {
@@ -91,9 +101,13 @@ function numberOf(written: string): number {
   return parts ? Number(count) / Number(parts) : Number(withPoint(written));
 }
 
-/** How many things lie in the bag: a dozen is twelve, and half a kilo one. Below zero for what came back. */
-export const piecesOf = (quantity: number, unit: unknown): number =>
-  isMeasured(unit) ? (quantity < 0 ? -1 : 1) : Math.round(quantity * (measureOf(unit)?.size ?? 1));
+/** How many things lie in the bag: a dozen is twelve, half a kilo one, as is a part of a strip. Below zero for what came back. */
+export function piecesOf(quantity: number, unit: unknown): number {
+  const direction = quantity < 0 ? -1 : 1;
+  if (isMeasured(unit)) return direction;
+  const pieces = quantity * (measureOf(unit)?.size ?? 1);
+  return isStrip(unit) ? direction * Math.ceil(Math.abs(pieces)) : Math.round(pieces);
+}
 
 /** Weighed goods: 0.1 + 0.2 kg are 0.3 kg. */
 export const roundQuantity = (value: number): number => Math.round(value * 1e6) / 1e6;

@@ -58,6 +58,7 @@ export interface IndustryBillingField {
   type: "text" | "number" | "select" | "date" | "boolean";
   placeholder?: string;
   options?: readonly string[];
+  /** What most of them are. A bill begins without it, or every back cover would be said to hold 256 GB. */
   defaultValue?: string | boolean;
   required?: true;
   suffix?: string;

@@ -28,7 +28,10 @@ const table = (billNumber: string, minute: number, more: Partial<RestaurantBill>
 
 const counterBills = [
   retail("B4", 1, { customerPhone: "9826011876", actorLabel: "Admin (Asha)" }), // restored: older than what follows
-  retail("B3", 9, { approvalStatus: "REJECTED" }),
+  retail("B3", 9, {
+    approvalStatus: "REJECTED",
+    items: [{ id: "p", name: "Phone", price: 100, quantity: 1, detail: "IMEI 350000000000011" }],
+  }),
   retail("B2", 5, { customerName: "Sunita", invoiceNumber: "ZR-KIRANA-549036" }),
 ];
 const tableBills = [table("K2", 7, { approvalStatus: "PENDING_APPROVAL", khataCustomerName: "Imran" }), table("K1", 3)];
@@ -76,6 +79,7 @@ test.each<[Partial<BillFilter>, string[]]>([
   [{ search: " imran" }, ["K2"]],
   [{ search: "98260" }, ["B4"]],
   [{ search: "549036" }, ["B2"]],
+  [{ search: "350000000000011" }, ["B3"]],
   [{ search: "t-1", paymentMode: "UPI" }, ["K2", "K1"]],
 ])("finds bills by %o", (filter, numbers) => expect(found(filter)).toEqual(numbers));
 

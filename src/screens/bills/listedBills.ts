@@ -14,6 +14,10 @@ export const actorOf = (bill: ListedBill): string => bill.actorLabel || bill.cre
 const printedNumberOf = (bill: ListedBill): string | undefined =>
   isRestaurantBill(bill) ? undefined : bill.invoiceNumber;
 
+/** Batch, IMEI or hallmark of what was sold: by them a customer comes back years later. */
+const hasDetail = (bill: ListedBill, has: (detail: string | undefined) => boolean): boolean =>
+  !isRestaurantBill(bill) && !!bill.items?.some(({ detail }) => has(detail));
+
 export function partyOf(bill: ListedBill): string {
   if (!isRestaurantBill(bill)) return bill.customerName;
   const guest = bill.khataCustomerName || bill.customerName;
@@ -44,5 +48,7 @@ export function billMatcher(filter: BillFilter): ((bill: ListedBill) => boolean)
     (validity === "ALL" || isVoid(bill) === (validity === "VOID")) &&
     (paymentMode === "ALL" || bill.paymentMode === paymentMode) &&
     (actor === "ALL" || actorOf(bill) === actor) &&
-    (!text || [bill.billNumber, printedNumberOf(bill), partyOf(bill), bill.customerPhone, actorOf(bill)].some(has));
+    (!text ||
+      [bill.billNumber, printedNumberOf(bill), partyOf(bill), bill.customerPhone, actorOf(bill)].some(has) ||
+      hasDetail(bill, has));
 }

@@ -14,6 +14,7 @@ import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { gstLabel } from "../fast/fastBill.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
+import { concernsOf, detailText } from "./details.ts";
 import type { RegisterLine } from "./registerBill.ts";
 import type { Register } from "./useRegister.ts";
 
@@ -47,7 +48,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
           <div key={line.id} className={styles.line}>
             <OrderLine
               name={line.name}
-              details={detailsOf(line, register.fields)}
+              details={<LineDetails line={line} />}
               qty={line.quantity}
               unitPrice={line.price}
               onStep={(by) => register.setQuantity(line.id, (quantity) => quantity + by)}
@@ -72,14 +73,13 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
   );
 }
 
-/** A yes is told by its question, and a no by nothing. */
-function detailsOf({ price, unit, industryData }: RegisterLine, fields: Register["fields"]): string {
-  const told = Object.entries(industryData).map(([key, value]) => {
-    const field = fields.find((one) => one.key === key);
-    return field?.type === "boolean" ? value === "true" && field.label.replace(/\?$/, "") : value;
-  });
-  return [`${formatInr(price)} / ${unit}`, ...told].filter(Boolean).join(" · ");
-}
+/** As it will stand on the paper, and what should be looked at before. */
+const LineDetails = ({ line: { price, unit, industryData } }: { line: RegisterLine }) => (
+  <span className={styles.told}>
+    {[`${formatInr(price)} / ${unit}`, detailText(industryData)].filter(Boolean).join(" · ")}
+    <b>{concernsOf(industryData)}</b>
+  </span>
+);
 
 function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
   const { terms, setTerms, totals, accounts, customerPhone } = register;

@@ -1,6 +1,6 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { Plus } from "lucide-react";
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import type { IndustryBillingField } from "../../../config/industryRegistry/index.ts";
 import { ItemTile, TileGrid } from "../../../ui/bills/ItemTile.tsx";
 import { AnswerRow } from "../../../ui/kit/fields/AnswerRows.tsx";
@@ -8,8 +8,10 @@ import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useScannerOnPage } from "../../../ui/kit/fields/scanner.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { readableCode } from "../../../utils/printing/receiptFacts.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
+import { concernOf } from "./details.ts";
 import type { Register } from "./useRegister.ts";
 
 /** What the trade writes on its bills, then the items: a tap adds one with the details as they stand. */
@@ -98,7 +100,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
 
 /** What was written for the next item, or else what could be. */
 function detailsText({ fields, values }: Register): string {
-  const written = fields.filter(({ key, defaultValue }) => (values[key] ?? "") !== String(defaultValue ?? ""));
+  const written = fields.filter(({ key }) => values[key]);
   if (written.length === 0) return `Zaroorat ho to: ${fields.map(({ label }) => label).join(", ")}`;
   return written.map(({ key, label, type }) => (type === "boolean" ? label : `${label} ${values[key]}`)).join(" · ");
 }
@@ -111,6 +113,7 @@ interface BillingFieldProps {
 
 function BillingField({ field, value, onChange }: BillingFieldProps) {
   const { label, hindiLabel, type, options, placeholder, suffix, required } = field;
+  const [isLeft, setLeft] = useState(true);
   if (type === "boolean") {
     return (
       <div className={styles.yesNo}>
@@ -120,6 +123,9 @@ function BillingField({ field, value, onChange }: BillingFieldProps) {
     );
   }
   const common = {
+    error: isLeft && concernOf(field.key, value),
+    onFocus: () => setLeft(false),
+    onBlur: () => setLeft(true),
     label,
     // The star alone: the bill may be made without it.
     withAsterisk: required === true,
@@ -128,7 +134,11 @@ function BillingField({ field, value, onChange }: BillingFieldProps) {
     value,
   };
   return type === "select" ? (
-    <NativeSelect {...common} data={[...(options ?? [])]} onChange={(event) => onChange(event.currentTarget.value)} />
+    <NativeSelect
+      {...common}
+      data={["", ...(options ?? [])].map((option) => ({ value: option, label: readableCode(option) || "–" }))}
+      onChange={(event) => onChange(event.currentTarget.value)}
+    />
   ) : (
     <TextInput
       {...common}

@@ -1,4 +1,7 @@
 import { expect, it } from "vitest";
+import { INDUSTRY_BILLING_FIELDS, READ_BY_CUSTOMERS } from "../../../config/industryRegistry/billFields.ts";
+import type { IndustryType } from "../../../config/industryRegistry/index.ts";
+import { concernOf, detailText } from "./details.ts";
 import {
   bookedBill,
   drawInvoiceNumber,
@@ -7,6 +10,7 @@ import {
   type RegisterTerms,
   refusalOf,
   registerTotals,
+  withCount,
   withItem,
 } from "./registerBill.ts";
 
@@ -59,37 +63,68 @@ it("finances what the down payment leaves", () => {
   expect(registerTotals(car, { ...financed, months: "0" }).monthlyEmi).toBe(0);
 });
 
-it("counts the same item up, but gives every vehicle a line of its own", () => {
-  const item = { id: "stk_9", name: "Swift", price: 10, gstRate: 5, unit: "Pc", category: "" };
-  const twice = (industry: "KIRANA_GENERAL_RETAIL" | "USED_CAR_DEALER_AUTO") => {
-    const first = withItem([], item, { batchNo: "B-1" }, industry, 1766752000000);
-    return withItem(first.lines, item, { batchNo: "B-1" }, industry, 1766752000500);
-  };
-  expect(twice("KIRANA_GENERAL_RETAIL")).toMatchObject({ isAnother: true, lines: [{ quantity: 2 }] });
-  const cars = twice("USED_CAR_DEALER_AUTO").lines;
-  expect(cars.map(({ quantity, industryData }) => [quantity, industryData])).toEqual([
-    [1, { batchNo: "B-1" }],
-    [1, { batchNo: "B-1" }],
+/** Taps on one item after another, each with what was typed before it. */
+function tapped(industry: IndustryType, unit: string, ...typed: RegisterLine["industryData"][]) {
+  const item = { id: "stk_9", name: "Item", price: 46, gstRate: 5, unit };
+  let lines: readonly RegisterLine[] = [];
+  for (const [at, details] of typed.entries()) {
+    const next = withItem(lines, item, details, industry, 1766752000000 + at);
+    if ("refusal" in next) throw new Error(next.refusal);
+    lines = next.lines;
+  }
+  return lines;
+}
+const shown = (lines: readonly RegisterLine[]) => lines.map(({ quantity, industryData }) => [quantity, industryData]);
+
+it("counts one more of the same, but begins a line for another batch, phone or vehicle", () => {
+  const [batch, other] = [{ batchNo: "B-1" }, { batchNo: "B-2" }];
+  expect(shown(tapped("KIRANA_GENERAL_RETAIL", "Pc", batch, batch, {}, other))).toEqual([
+    [1, other],
+    [3, batch],
   ]);
-  const { lines } = twice("KIRANA_GENERAL_RETAIL");
-  const another = withItem(lines, item, { batchNo: "B-2" }, "KIRANA_GENERAL_RETAIL", 1766752001000).lines;
-  expect(another.map(({ quantity, industryData }) => [quantity, industryData.batchNo])).toEqual([
-    [1, "B-2"],
-    [2, "B-1"],
+  expect(shown(tapped("USED_CAR_DEALER_AUTO", "Pc", batch, batch))).toEqual([
+    [1, batch],
+    [1, batch],
+  ]);
+  const imei = { imei1: "350000000000011" };
+  const phones = tapped("MOBILE_ELECTRONICS", "Pc", imei, {}, {});
+  const bothWays = withCount(phones, phones[1]!.id, () => 3, "MOBILE_ELECTRONICS", 1766752009000);
+  expect(shown(bothWays)).toEqual([
+    [2, {}],
+    [2, {}],
+    [1, imei],
   ]);
 });
 
-it("charges loose goods by the weight that was written down", () => {
-  const sugar = { id: "stk_s", name: "Cheeni", price: 46, gstRate: 5, unit: "Kg", category: "" };
-  const added = (unit: string, grams: string) =>
-    withItem([], { ...sugar, unit }, { looseWeightGram: grams }, "KIRANA_GENERAL_RETAIL", 1766752000000).lines;
-  expect([added("Kg", "250"), added("Gram", "250"), added("Pc", "250"), added("Kg", "")]).toMatchObject([
-    [{ quantity: 0.25 }],
-    [{ quantity: 250 }],
-    [{ quantity: 1 }],
-    [{ quantity: 1 }],
-  ]);
-  expect(registerTotals(added("Kg", "250"), terms({ isGstOn: false })).subtotal).toBe(11.5);
+it("charges loose goods by the weight or the tablets that were written down", () => {
+  const cases: [unit: string, RegisterLine["industryData"], quantity: number][] = [
+    ["Kg", { looseWeightGram: "250" }, 0.25],
+    ["Gram", { looseWeightGram: "250" }, 250],
+    ["Pc", { looseWeightGram: "250" }, 1],
+    ["KG", { netWeightGrams: "250" }, 0.25],
+    ["Strip", { looseTablets: "4/10" }, 0.4],
+    ["Tablet", { looseTablets: "4" }, 4],
+  ];
+  for (const [unit, typed, quantity] of cases)
+    expect(tapped("KIRANA_GENERAL_RETAIL", unit, typed), unit).toMatchObject([{ quantity }]);
+  const sugar = tapped("KIRANA_GENERAL_RETAIL", "Kg", { looseWeightGram: "250" }, { looseWeightGram: "500" });
+  expect(shown(sugar)).toEqual([[0.75, {}]]);
+  expect(registerTotals(sugar, terms({ isGstOn: false })).subtotal).toBe(34.5);
+  // Four of how many? A whole strip for them would be too much.
+  expect(() => tapped("MEDICAL_PHARMACY", "Strip", { looseTablets: "4" })).toThrow("4/10");
+});
+
+it("says on the paper what customers read, and points out what can't be right", () => {
+  const typed = { batchNo: "BT-2291", expiryDate: "2027-03-31", drugSchedule: "SCHEDULE_H1", boxLocation: "A-4" };
+  expect(detailText({ ...typed, purchaseRate: "210", installationIncluded: "true", isEmiFinanced: "true" })).toBe(
+    "Batch BT-2291 · Exp 31 Mar 2027 · SCHEDULE H1 · Home fitting included",
+  );
+  expect(concernOf("expiryDate", "2027-03-31", "2027-04-01")).toContain("31 Mar 2027");
+  expect(concernOf("expiryDate", "2027-03-31", "2027-03-31")).toBeUndefined();
+  expect(concernOf("imei1", "35000000000001")).toContain("14");
+  expect(concernOf("imei1", "350000000000011")).toBeUndefined();
+  const known = new Set(Object.values(INDUSTRY_BILLING_FIELDS).flatMap((fields) => fields.map(({ key }) => key)));
+  expect(Object.keys(READ_BY_CUSTOMERS).filter((key) => !known.has(key))).toEqual([]);
 });
 
 it("refuses an empty bill, and credit without a mobile", () => {

@@ -2,10 +2,11 @@
 import type { IndustryType } from "../../../config/industryRegistry/index.ts";
 import { billTotals, COUNTERS, type GstTerms, mayOwe, worthOf } from "../../../shared/bill.ts";
 import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
-import { inUnit } from "../../../shared/units.ts";
+import { roundQuantity } from "../../../shared/units.ts";
 import type { NewQuickBill, QuickBill, QuickBillItem } from "../../../utils/dukanStoreEngine/index.ts";
 import type { CounterItem } from "../items.ts";
 import { withQuantity } from "../lines.ts";
+import { type Details, detailText, isOfOnePiece, measured } from "./details.ts";
 
 export type RegisterPayment = "CASH" | "UPI" | "UDHAAR" | "FINANCE_EMI";
 
@@ -19,7 +20,7 @@ export interface RegisterLine {
   unit: string;
   quantity: number;
   /** What the trade writes down: IMEI, batch, RC number. */
-  industryData: Readonly<Record<string, string>>;
+  industryData: Details;
 }
 
 export interface RegisterTerms extends Required<GstTerms> {
@@ -40,22 +41,24 @@ const soldOneByOne: readonly IndustryType[] = ["USED_CAR_DEALER_AUTO", "REAL_EST
 const itemIdOf = (lineId: string): string => lineId.replace(/_\d+$/, "");
 
 /** Another batch or MRP is a line of its own; where nothing was typed, it is one more of the same. */
-const isSamePack = (line: RegisterLine, typed: RegisterLine["industryData"]): boolean =>
-  Object.entries(typed).every(([field, value]) => field === "looseWeightGram" || line.industryData[field] === value);
+const isSamePack = (line: RegisterLine, typed: Details): boolean =>
+  !isOfOnePiece(line.industryData) &&
+  Object.entries(typed).every(([field, value]) => line.industryData[field] === value);
 
 export function withItem(
   lines: readonly RegisterLine[],
-  item: CounterItem,
-  industryData: Readonly<Record<string, string>>,
+  item: Omit<CounterItem, "category">,
+  typed: Details,
   industry: IndustryType,
   atMs: number,
-): { lines: readonly RegisterLine[]; isAnother: boolean } {
+): { lines: readonly RegisterLine[]; isAnother: boolean } | { refusal: string } {
+  const { name, price, gstRate, hasOwnRate, unit } = item;
+  const sold = measured(typed, unit);
+  if ("refusal" in sold) return sold;
+  const { quantity, rest: industryData } = sold;
   const known = soldOneByOne.includes(industry)
     ? undefined
     : lines.find((line) => itemIdOf(line.id) === item.id && isSamePack(line, industryData));
-  const { name, price, gstRate, hasOwnRate, unit } = item;
-  const loose = parseAmount(industryData.looseWeightGram);
-  const quantity = (inUnit(loose, "Gram", unit) ?? inUnit(loose, "ML", unit)) || 1;
   if (known) return { lines: withQuantity(lines, known.id, (before) => before + quantity), isAnother: true };
   return {
     lines: [
@@ -73,6 +76,21 @@ export function withItem(
     ],
     isAnother: false,
   };
+}
+
+/** One more of a thing that has a number of its own is a line of its own: that number is not the second one's. */
+export function withCount(
+  lines: readonly RegisterLine[],
+  id: string,
+  next: (quantity: number) => number,
+  industry: IndustryType,
+  atMs: number,
+): readonly RegisterLine[] {
+  const line = lines.find((one) => one.id === id);
+  const more = line ? roundQuantity(next(line.quantity) - line.quantity) : 0;
+  if (!line || more <= 0 || !(isOfOnePiece(line.industryData) || soldOneByOne.includes(industry)))
+    return withQuantity(lines, id, next);
+  return [{ ...line, id: `${itemIdOf(id)}_${atMs}`, quantity: more, industryData: {} }, ...lines];
 }
 
 export interface RegisterTotals {
@@ -191,10 +209,6 @@ export function drawInvoiceNumber(
   }
 }
 
-/** What a customer may check on the packet. */
-const detailOf = ({ batchNo, expiryDate, mrp }: RegisterLine["industryData"]): string =>
-  [batchNo && `Batch ${batchNo}`, expiryDate && `Exp ${expiryDate}`, mrp && `MRP ${mrp}`].filter(Boolean).join(" · ");
-
 /** The invoice as the counter's books keep it: in the day's sales, in the drawer, and its unpaid part on the khata. */
 export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
   const { paymentMode, grandTotal, downPaymentAmount, financedBalance } = invoice;
@@ -208,7 +222,7 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     unit: line.unit,
     gstRate: line.gstRate,
     industryData: line.industryData,
-    ...(detailOf(line.industryData) && { detail: detailOf(line.industryData) }),
+    ...(detailText(line.industryData) && { detail: detailText(line.industryData) }),
   }));
   return {
     invoiceNumber: invoice.invoiceNumber,

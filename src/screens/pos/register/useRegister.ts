@@ -11,12 +11,12 @@ import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
 import type { CounterItem } from "../items.ts";
-import { withQuantity } from "../lines.ts";
 import { receiptShop } from "../receiptShop.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
 import { shopBillMessage } from "../whatsAppBill.ts";
+import { concernsOf } from "./details.ts";
 import {
   bookedBill,
   drawInvoiceNumber,
@@ -26,6 +26,7 @@ import {
   type RegisterTerms,
   refusalOf,
   registerTotals,
+  withCount,
   withItem,
 } from "./registerBill.ts";
 
@@ -52,12 +53,9 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const accounts = useStore(() => DukanStoreEngine.getKhataHolders(businessId), DUKAN_STORE_UPDATED_EVENT);
   const fields = INDUSTRY_BILLING_FIELDS[profile.id];
 
-  const usualValues = () =>
-    Object.fromEntries(fields.map(({ key, defaultValue }) => [key, String(defaultValue ?? "")]));
-
   const draftKey = `register:${businessId}:${profile.id}`;
   const { draft, change } = useKeptDraft<RegisterDraft>(draftKey, () => ({
-    values: usualValues(),
+    values: {},
     lines: [],
     customerName: "",
     customerPhone: "",
@@ -77,11 +75,15 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   useGstPreferences(businessId, draftKey, followGst);
 
   const add = (item: CounterItem) => {
-    const filled = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== ""));
-    const next = withItem(lines, item, filled, profile.id, nowMs());
+    const filled = fields.flatMap(({ key }) => (values[key] ? [[key, values[key]] as const] : []));
+    const typed = Object.fromEntries(filled);
+    const next = withItem(lines, item, typed, profile.id, nowMs());
+    if ("refusal" in next) return toast.error(next.refusal);
     // What was typed of one thing, such as its batch, MRP or weight, is not the next thing's.
-    set({ lines: next.lines, values: usualValues() });
-    toast.success(next.isAnother ? `Added another ${item.name}` : `Added ${item.name} to Bill`);
+    set({ lines: next.lines, values: {} });
+    const concerns = concernsOf(typed);
+    if (concerns) toast.warning(`${item.name}: ${concerns}`);
+    else toast.success(next.isAnother ? `Added another ${item.name}` : `Added ${item.name} to Bill`);
   };
 
   /** The bill on the screen, under a number that is still free. */
@@ -170,7 +172,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     lines,
     add,
     setQuantity: (id: string, next: (quantity: number) => number) =>
-      change((now) => ({ ...now, lines: withQuantity(now.lines, id, next) })),
+      change((now) => ({ ...now, lines: withCount(now.lines, id, next, profile.id, nowMs()) })),
     removeLine: (id: string) => change((now) => ({ ...now, lines: now.lines.filter((line) => line.id !== id) })),
     customerName,
     setCustomerName: (name: string) => set({ customerName: name }),

@@ -74,6 +74,7 @@ test("the books answer a few of each kind, and only what the person may see", ()
       { id: "b1", billNumber: "BILL-1001", customerName: "Dalip", grandTotal: 50 },
       { id: "b2", billNumber: "1002", tableLabel: "Dalan 2", grossTotal: 60 },
       { id: "b3", billNumber: "1003", tableLabel: "Table 3", grossTotal: 70 },
+      { id: "b4", billNumber: "1004", customerName: "Guest", grandTotal: 80, items: [{ detail: "Batch DAL-7" }] },
     ],
     dishes: Array.from({ length: 10 }, (_, index) => dish(index)),
     stock: [{ id: "s", name: "Dal", category: "Kirana", availableQty: 4, unit: "Kg" }],
@@ -89,6 +90,7 @@ test("the books answer a few of each kind, and only what the person may see", ()
   expect(bills.map(({ customer, target }) => [customer, target])).toEqual([
     ["Dalip", "sales-invoices"],
     ["Dalan 2", "sales-invoices"],
+    ["Guest", "sales-invoices"],
   ]);
   expect([found.items.length, found.items[0]?.sub]).toEqual([8, "Main · Full ₹1,180"]);
 

@@ -59,7 +59,10 @@ export function billSearch(query: string, person: Person): ((bill: AnyBill) => b
   if (!query || (person.mode === "STAFF" && !person.canAccessBilling)) return undefined;
   const fits = fitsTo(query);
   return (bill) =>
-    fits(bill.billNumber, bill.customerName, "tableLabel" in bill ? bill.tableLabel : bill.invoiceNumber);
+    "tableLabel" in bill
+      ? fits(bill.billNumber, bill.customerName, bill.tableLabel)
+      : fits(bill.billNumber, bill.customerName, bill.invoiceNumber) ||
+        !!bill.items?.some(({ detail }) => fits(detail));
 }
 
 export const showBills = (bills: readonly AnyBill[], person: Person): FoundBill[] =>

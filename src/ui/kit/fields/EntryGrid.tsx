@@ -1,7 +1,7 @@
 import { Search, X } from "lucide-react";
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { parseAmount } from "../../../shared/money.ts";
-import { readQuantity } from "../../../shared/units.ts";
+import { askForQuantity, readQuantity } from "../../../shared/units.ts";
 import styles from "./EntryGrid.module.css";
 import { asNumberText } from "./NumberField.tsx";
 import { useScanner } from "./scanner.ts";
@@ -197,7 +197,7 @@ function Cell<Line>({ column, line, name, onChange }: CellProps<Line>) {
           onChange(unit === undefined ? parseAmount(next) : (readQuantity(next, unit) ?? 0));
         }}
         aria-invalid={isUnread || undefined}
-        data-unread={isUnread || undefined}
+        data-unread={isUnread ? askForQuantity(column.unit?.(line)) : undefined}
         onBlur={() => !isUnread && setTyped(undefined)}
       />
       {column.suffix}

@@ -1,4 +1,5 @@
 import { type MouseEvent, type ReactNode, useEffect, useRef } from "react";
+import { showToast } from "../hooks/useToast.ts";
 import { restMs } from "../layers/restSpot.ts";
 import { isUppermost } from "../layers/uppermost.ts";
 import styles from "./MainButton.module.css";
@@ -42,12 +43,13 @@ export function MainButton(props: MainButtonProps & { shortcut?: string }) {
   );
 }
 
-/** A quantity that nobody can read is asked for again, and until then nothing is billed. */
+/** A quantity that nobody can read is asked for again, in the words that its field has for it; until then nothing is billed. */
 const unlessUnread = (onClick: (() => void) | undefined) => (event: MouseEvent<HTMLButtonElement>) => {
   const unread = document.querySelector<HTMLInputElement>("input[data-unread]");
   if (!unread || !isUppermost(unread)) return onClick?.();
   event.preventDefault();
   unread.focus();
+  showToast(unread.dataset.unread ?? "", "error");
 };
 
 /** The last key, and whether it was the second press of two: after the first one the key means the next step. */

@@ -2,6 +2,7 @@ import { fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
+import { Toaster } from "../layers/Toast.tsx";
 import { MainButton } from "./MainButton.tsx";
 import { MoneyField } from "./MoneyField.tsx";
 import { asNumberText } from "./NumberField.tsx";
@@ -72,6 +73,7 @@ function Sugar({ onBill }: { onBill(kilos: number): void }) {
       <QuantityField label="Bought" unit="Kg" value={bought} onChange={setBought} />
       <output>{bought}</output>
       <MainButton onClick={() => onBill(kilos)}>Bill</MainButton>
+      <Toaster />
     </>
   );
 }
@@ -92,6 +94,7 @@ test("a weight is typed as people say it, and what nobody can read holds up the 
   await sell("2x");
   expect(onBill).toHaveBeenCalledTimes(2);
   expect(document.activeElement).toBe(screen.getByLabelText("How much Cheeni"));
+  screen.getByText("Cheeni: Kitna? Jaise 1.5 ya 250 g.");
   await userEvent.keyboard("2");
   await userEvent.click(bill);
   expect(onBill).toHaveBeenLastCalledWith(2);
@@ -102,7 +105,7 @@ test("a weight is typed as people say it, and what nobody can read holds up the 
   expect(screen.getByText("1.5").tagName).toBe("OUTPUT");
   await userEvent.type(bought, " litre");
   await userEvent.tab();
-  screen.getByRole("alert");
+  screen.getByText("Kitna? Jaise 1.5 ya 250 g.");
   await userEvent.click(bill);
   expect(onBill).toHaveBeenCalledTimes(3);
 });

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useId, useRef, useState } from "react";
 import { withPoint } from "../../../shared/money.ts";
-import { readQuantity } from "../../../shared/units.ts";
+import { askForQuantity, readQuantity } from "../../../shared/units.ts";
 import styles from "./NumberField.module.css";
 import { scanDetector } from "./scanner.ts";
 
@@ -43,7 +43,8 @@ export function NumberField({ decimals, ...props }: NumberFieldProps & { decimal
   const read = (text: string) =>
     unit === undefined ? asNumberText(text, decimals, signed) : String(readQuantity(text, unit) ?? "");
   const isOwn = typed !== "" && read(typed) === value;
-  const error = props.error ?? (isOwn && isLeft && value === "" ? unreadableText : undefined);
+  const unread = isOwn && value === "" ? askForQuantity(unit) : undefined;
+  const error = props.error ?? (isLeft ? unread : undefined);
   return (
     <div className={styles.field}>
       {props.label && (
@@ -71,7 +72,7 @@ export function NumberField({ decimals, ...props }: NumberFieldProps & { decimal
           inputMode={signed ? "text" : "decimal"}
           autoComplete="off"
           value={isOwn ? typed : value}
-          data-unread={(isOwn && value === "") || undefined}
+          data-unread={unread}
           placeholder={props.placeholder}
           aria-label={props.ariaLabel ?? (props.label ? undefined : props.placeholder)}
           aria-invalid={error ? true : undefined}
@@ -112,8 +113,6 @@ export function NumberField({ decimals, ...props }: NumberFieldProps & { decimal
     </div>
   );
 }
-
-const unreadableText = "Kitna? Jaise 1.5 ya 250 g.";
 
 /**
  * Keeps what can become a number: "₹1,250.505" → "1250.50". A whole number keeps the point too: without it the next

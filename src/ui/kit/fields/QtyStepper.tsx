@@ -1,6 +1,6 @@
 import { Minus, Plus } from "lucide-react";
 import { useRef, useState } from "react";
-import { readQuantity } from "../../../shared/units.ts";
+import { askForQuantity, isStrip, readQuantity } from "../../../shared/units.ts";
 import { useScannerGuard } from "./NumberField.tsx";
 import styles from "./QtyStepper.module.css";
 
@@ -60,6 +60,7 @@ function TypedQty({ qty, text = String(qty), label, unit, onType }: TypedQtyProp
   const isGivenUp = useRef(false);
   const watchScanner = useScannerGuard({ value: typed ?? "", onChange: setTyped });
   const read = typed?.trim() ? readQuantity(typed, unit) : qty;
+  const unread = read === undefined ? `${label}: ${askForQuantity(unit)}` : undefined;
   const finish = () => {
     if (read !== undefined || isGivenUp.current) setTyped(undefined);
     if (!isGivenUp.current && read !== undefined && read !== qty) onType(read);
@@ -76,14 +77,15 @@ function TypedQty({ qty, text = String(qty), label, unit, onType }: TypedQtyProp
     <input
       className={styles.typed}
       aria-label={`How much ${label}`}
-      inputMode="decimal"
+      // A phone's number keys have no "/".
+      inputMode={isStrip(unit) ? "text" : "decimal"}
       autoComplete="off"
       autoFocus
       value={typed}
       onFocus={(event) => event.currentTarget.select()}
-      aria-invalid={read === undefined || undefined}
-      data-unread={read === undefined || undefined}
-      title={read === undefined ? `${label}: kitna ${unit}?` : undefined}
+      aria-invalid={unread ? true : undefined}
+      data-unread={unread}
+      title={unread}
       onChange={(event) => setTyped(event.currentTarget.value)}
       onKeyDown={(event) => {
         watchScanner(event);

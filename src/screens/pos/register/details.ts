@@ -1,0 +1,61 @@
+/** What the trade writes down of a thing: how it reads, what is wrong with it, and how much it says is sold. */
+import { READ_BY_CUSTOMERS } from "../../../config/industryRegistry/billFields.ts";
+import { dmy, isDay, todayKey } from "../../../shared/days.ts";
+import { parseAmount } from "../../../shared/money.ts";
+import { inUnit, isStrip, readQuantity } from "../../../shared/units.ts";
+import { readableCode } from "../../../utils/printing/receiptFacts.ts";
+
+export type Details = Readonly<Record<string, string>>;
+
+/** As customers read it on their paper: "Batch BT-2291 · Exp 31 Mar 2027". */
+export const detailText = (details: Details): string =>
+  Object.entries(details)
+    .flatMap(([key, value]) => {
+      const reads = READ_BY_CUSTOMERS[key];
+      if (!reads || !value || value === "false") return [];
+      return reads.replace("*", () => (isDay(value) ? dmy(value) : readableCode(value)));
+    })
+    .join(" · ");
+
+/** What somebody should look at again before the thing is sold. It is pointed out and stops no bill. */
+export function concernOf(key: string, value = "", today = todayKey()): string | undefined {
+  const isDated = key === "expiryDate" || key === "shelfLifeExpiry";
+  if (isDated && isDay(value) && value < today) return `Expiry ${dmy(value)} nikal chuki hai.`;
+  const digits = value.replace(/\D/g, "").length;
+  const isImei = key === "imei1" || key === "imei2";
+  return isImei && value && digits !== 15 ? `IMEI mein 15 ank hote hain, yahan ${digits} hain.` : undefined;
+}
+
+export const concernsOf = (details: Details): string =>
+  Object.entries(details)
+    .flatMap(([key, value]) => concernOf(key, value) ?? [])
+    .join(" ");
+
+/** No second phone has this IMEI, and no second ring this hallmark. */
+export const isOfOnePiece = ({ imei1, imei2, huidNumber }: Details): boolean => !!(imei1 || imei2 || huidNumber);
+
+const grams = ["looseWeightGram", "netWeightGrams", "netWeight"];
+
+/**
+ * How much is sold, where a weight or a number of tablets says it; it is then the line's quantity and no more a detail.
+ * Loose tablets that tell no part of a strip would cost a whole one, so they are asked for again.
+ */
+export function measured(details: Details, unit: string): { quantity: number; rest: Details } | { refusal: string } {
+  const { looseTablets, ...others } = details;
+  if (looseTablets) {
+    const isPart = isStrip(unit) ? looseTablets.includes("/") : /^(?:tab|goli|cap|pc|piece)/i.test(unit);
+    const quantity = isPart ? readQuantity(looseTablets, unit) : undefined;
+    if (quantity) return { quantity, rest: others };
+    return {
+      refusal: isStrip(unit)
+        ? "Loose Tablets: 10 ki strip mein se 4 goli ho to 4/10 likhein."
+        : `Yeh ${unit} mein bikta hai, isliye Loose Tablets khaali chhodein.`,
+    };
+  }
+  const key = grams.find((one) => details[one]);
+  const weight = parseAmount(key && details[key]);
+  const quantity = inUnit(weight, "Gram", unit) ?? inUnit(weight, "ML", unit);
+  if (!key || !quantity) return { quantity: 1, rest: details };
+  const { [key]: _, ...rest } = details;
+  return { quantity, rest };
+}
