@@ -14,8 +14,7 @@ import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { gstLabel } from "../fast/fastBill.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
-import { concernsOf, detailText } from "./details.ts";
-import type { RegisterLine } from "./registerBill.ts";
+import { concernsOf, type Details, detailText } from "./details.ts";
 import type { Register } from "./useRegister.ts";
 
 interface RegisterBillProps {
@@ -48,7 +47,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
           <div key={line.id} className={styles.line}>
             <OrderLine
               name={line.name}
-              details={<LineDetails line={line} />}
+              details={`${formatInr(line.price)} / ${line.unit}`}
               qty={line.quantity}
               unitPrice={line.price}
               onStep={(by) => register.setQuantity(line.id, (quantity) => quantity + by)}
@@ -64,6 +63,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
             >
               <X size={16} aria-hidden />
             </ActionIcon>
+            <LineDetails details={line.industryData} />
           </div>
         ))}
       </div>
@@ -74,12 +74,16 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
 }
 
 /** As it will stand on the paper, and what should be looked at before. */
-const LineDetails = ({ line: { price, unit, industryData } }: { line: RegisterLine }) => (
-  <span className={styles.told}>
-    {[`${formatInr(price)} / ${unit}`, detailText(industryData)].filter(Boolean).join(" · ")}
-    <b>{concernsOf(industryData)}</b>
-  </span>
-);
+function LineDetails({ details }: { details: Details }) {
+  const text = detailText(details);
+  const concerns = concernsOf(details);
+  if (!text && !concerns) return null;
+  return (
+    <p className={styles.told}>
+      {text} <b>{concerns}</b>
+    </p>
+  );
+}
 
 function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
   const { terms, setTerms, totals, accounts, customerPhone } = register;

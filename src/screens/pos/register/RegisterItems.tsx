@@ -130,7 +130,7 @@ function BillingField({ field, value, onChange }: BillingFieldProps) {
     // The star alone: the bill may be made without it.
     withAsterisk: required === true,
     description: hindiLabel,
-    inputWrapperOrder: ["label", "input", "description"] as ("label" | "input" | "description")[],
+    inputWrapperOrder: ["label", "input", "error", "description"] as ("label" | "input" | "error" | "description")[],
     value,
   };
   return type === "select" ? (
