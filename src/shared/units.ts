@@ -38,6 +38,16 @@ export const usualUnits: readonly string[] = [
   "Set",
 ];
 
+/** The same with the trade's own words, which come second: what most shops count in stays the first. */
+export function unitsOfTrade(own: readonly string[]): readonly string[] {
+  const further = own.filter((unit) => !usualUnits.some((usual) => inUnit(1, unit, usual) === 1));
+  const [first = "", ...others] = usualUnits;
+  return isService(own[0]) ? [...further, ...usualUnits] : [first, ...further, ...others];
+}
+
+/** Work and no goods: none of it lies on a shelf, and none was bought. */
+export const isService = (unit: unknown): boolean => /^(?:service|session|package)s?$/i.test(String(unit ?? "").trim());
+
 function measureOf(unit: unknown): { kind: Kind; size: number } | undefined {
   const word = String(unit ?? "")
     .trim()

@@ -37,6 +37,8 @@ export interface IndustryWords {
   borderAccent: string;
   itemSingular: string;
   inventoryTitle: string;
+  /** What comes from its vendors. */
+  purchases: string;
   units: readonly string[];
   defaultUnit: string;
 }

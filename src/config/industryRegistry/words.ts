@@ -11,7 +11,8 @@ const shades: Record<IndustryColour, [s400: string, s500: string, s600: string, 
 };
 
 type Pill = Pick<IndustryWords, "accentBg" | "accentText" | "borderAccent">;
-type Described = Omit<IndustryWords, "id" | "defaultUnit" | keyof Pill> & Partial<Pill> & { defaultUnit?: string };
+type Usual = "defaultUnit" | "purchases" | keyof Pill;
+type Described = Omit<IndustryWords, "id" | Usual> & Partial<Pick<IndustryWords, Usual>>;
 
 const percent10 = "1a";
 const percent40 = "66";
@@ -61,6 +62,7 @@ const described: Record<IndustryType, Described> = {
     color: "emerald",
     itemSingular: "Saman / Item",
     inventoryTitle: "Groceries & Household Goods",
+    purchases: "Rashan",
     units: ["KG", "Gram", "Litre", "ML", "Packet", "Boori", "Piece"],
     defaultUnit: "Packet",
   },
@@ -196,6 +198,7 @@ const described: Record<IndustryType, Described> = {
     accentText: "light-dark(#b45309, #fbbf24)",
     itemSingular: "Mithai / Box",
     inventoryTitle: "Fresh Counter Trays, Mithai Boxes & Namkeen Stock",
+    purchases: "Rashan",
     units: ["KG", "Gram", "Box (Dabba)", "Piece", "Tray"],
   },
   RESTAURANT_CAFE_KESTRAVA: {
@@ -211,6 +214,7 @@ const described: Record<IndustryType, Described> = {
     accentText: "light-dark(#be123c, #fb923c)",
     itemSingular: "Dish / Combo",
     inventoryTitle: "Kitchen Menu, Half/Full Portions & Live Availability",
+    purchases: "Rashan",
     units: ["Plate (Full/Half)", "Piece", "Bowl", "Cup", "Glass", "Combo"],
   },
 };
@@ -218,9 +222,19 @@ const described: Record<IndustryType, Described> = {
 export const INDUSTRY_WORDS = Object.fromEntries(
   Object.entries(described).map(([id, words]) => [
     id,
-    { id, defaultUnit: words.units[0], ...pillOf(words.color), ...words },
+    { id, defaultUnit: words.units[0], purchases: "Maal", ...pillOf(words.color), ...words },
   ]),
 ) as unknown as Readonly<Record<IndustryType, IndustryWords>>;
+
+const numbered = new Set<IndustryType>([
+  "USED_CAR_DEALER_AUTO",
+  "MOBILE_ELECTRONICS",
+  "JEWELLERY_SHOP",
+  "REAL_ESTATE_BROKER",
+]);
+
+/** Each phone has its IMEI, each ornament its HUID: no two of them are the same goods. */
+export const hasNumberedGoods = (industry: IndustryType): boolean => numbered.has(industry);
 
 /** Phones and cars are sold over months; their shops see what instalments bring. */
 export const sellsOnInstalments = (industry: IndustryType): boolean =>

@@ -2,6 +2,7 @@
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
+import { isService } from "../../shared/units.ts";
 import {
   DukanStoreEngine,
   isCounterBillCounted,
@@ -40,6 +41,10 @@ export function goodsOf(businessId: string, locationId?: string): readonly ShopG
   if (isDemonstrationBusiness(businessId) || (locationId && isOtherBranch(businessId, locationId))) return products;
   return [...products, ...onlyAtCounter(DukanStoreEngine.getState(businessId).stockOverrides)];
 }
+
+/** What can run out, and what money lies in: work is neither. */
+export const stockedGoodsOf = (businessId: string, locationId?: string): readonly ShopGoods[] =>
+  goodsOf(businessId, locationId).filter(({ unitCode }) => !isService(unitCode));
 
 export interface Sold {
   units: number;

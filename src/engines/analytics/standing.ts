@@ -3,7 +3,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { groupIndian, percentOf, roundPaise, sumOf } from "../../shared/money.ts";
-import { goodsOf, soldOf } from "../account/goods.ts";
+import { soldOf, stockedGoodsOf } from "../account/goods.ts";
 import { openPayables } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
 import { profitIn } from "../account/profit.ts";
@@ -228,7 +228,7 @@ export interface InventoryAlert {
 export type InventoryAnalysis = ReturnType<typeof analyzeInventory>["inventory"];
 
 export function analyzeInventory(businessId: string) {
-  const products = goodsOf(businessId);
+  const products = stockedGoodsOf(businessId);
   const stockOf = currentStock(businessId);
   const sold = soldOf(businessId);
   const today = todayKey();

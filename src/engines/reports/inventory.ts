@@ -1,7 +1,7 @@
 import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { goodsOf } from "../account/goods.ts";
+import { stockedGoodsOf } from "../account/goods.ts";
 import { onShelf } from "../account/shelf.ts";
 import { inventoryEngine, type StockBalance, type StockMovement } from "../inventory/index.ts";
 import { assertReportPermission } from "./access.ts";
@@ -15,7 +15,7 @@ export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN"
   assertReportPermission(role, "inventory.report.view");
   const { businessId, categoryId, locationId } = filter;
   const stockOf = currentStock(businessId, locationId);
-  const rows = goodsOf(businessId, locationId)
+  const rows = stockedGoodsOf(businessId, locationId)
     .filter((product) => !categoryId || categoryId === product.categoryName || categoryId === product.categoryId)
     .map((product) => {
       const { id: productId, name: productName, barcode, categoryName } = product;

@@ -1,8 +1,10 @@
 /** The whole live business in one value: counter, restaurant and back office side by side. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
 import { nameKey, phoneKey } from "../../shared/phones.ts";
+import { isService } from "../../shared/units.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
@@ -220,7 +222,7 @@ const payables = (businessId: string): PayableRow[] =>
 
 const counterStock = ({ stockOverrides }: DukanState): StockRow[] =>
   Object.values(stockOverrides).map((item) => {
-    const quantity = Math.max(0, item.availableQty || 0);
+    const quantity = isService(item.unit) ? 0 : Math.max(0, item.availableQty || 0);
     return {
       itemName: item.name,
       category: item.category || "General",

@@ -1,5 +1,6 @@
 import { Banknote, BookUser, Plus, ShoppingBasket, Wallet } from "lucide-react";
 import { ActionRow, type RowAction } from "../../ui/kit/fields/ActionRow.tsx";
+import { useIndustry } from "../../ui/page/useIndustry.ts";
 import type { ActiveStaffSession } from "../../utils/counterStaffEngine/session.ts";
 import type { Layer } from "./layers.ts";
 
@@ -13,6 +14,7 @@ interface ActionBarProps {
 
 /** One tap for what a counter does all day; staff see what their modules allow. */
 export function ActionBar({ session, bill, onExpense, onUdhaar, onOpen }: ActionBarProps) {
+  const { profile } = useIndustry();
   const actions: readonly (RowAction | false)[] = [
     session.canAccessBilling && { label: "Naya Bill", icon: <Plus size={20} aria-hidden />, ...bill },
     session.canAccessExpenseEntry && {
@@ -22,7 +24,7 @@ export function ActionBar({ session, bill, onExpense, onUdhaar, onOpen }: Action
     },
     session.canAccessKhata && { label: "Udhaar", icon: <BookUser size={18} aria-hidden />, onClick: onUdhaar },
     !session.hideSupplierPayments && {
-      label: "Rashan",
+      label: profile.purchases,
       icon: <ShoppingBasket size={18} aria-hidden />,
       onClick: () => onOpen({ is: "purchase" }),
     },

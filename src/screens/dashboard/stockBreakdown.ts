@@ -1,7 +1,7 @@
 /** Everything that a shop or a kitchen has on its shelves, as one list. */
 import type { RawMaterial } from "../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import { nameOfMaterial } from "../../engines/rawMaterials/kitchenStockRules.ts";
-import { piecesOf, type StockState, stockStateOf } from "../../ui/shop/stockHealth.ts";
+import { isStocked, piecesOf, type StockState, stockStateOf } from "../../ui/shop/stockHealth.ts";
 import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import type { MenuDish } from "../../utils/restaurantOmniEngine/index.ts";
 
@@ -18,7 +18,7 @@ export interface StockBreakdownRow {
 const lowPlates = 5;
 
 export const shopStockRows = (items: readonly StockItem[]): StockBreakdownRow[] =>
-  items.map((item) => {
+  items.filter(isStocked).map((item) => {
     const pieces = piecesOf(item);
     return {
       id: `ret_${item.id}`,

@@ -1,13 +1,14 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useRef, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
-import { isMeasured, usualUnits } from "../../shared/units.ts";
+import { isMeasured, isService, unitsOfTrade } from "../../shared/units.ts";
 import formStyles from "../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
 import { useScanner, useScannerInDialog } from "../../ui/kit/fields/scanner.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { assumedCost, assumedOnShelf, type NewItem } from "./useNewItem.ts";
 
 interface NewItemDialogProps {
@@ -21,11 +22,13 @@ interface NewItemDialogProps {
   onClose(): void;
 }
 
-const blank = { name: "", price: "", unit: "Pc", onShelf: "", cost: "", barcode: "" };
+const blank = { name: "", price: "", onShelf: "", cost: "", barcode: "" };
 
 /** Puts a new thing on the shelf and one of it into the cart. */
 export function NewItemDialog({ barcode: scanned = "", onCreate, onStock, onClose, ...found }: NewItemDialogProps) {
-  const [typed, setTyped] = useState({ ...blank, name: found.name ?? "", barcode: scanned });
+  const { profile } = useIndustry();
+  const units = unitsOfTrade(profile.units);
+  const [typed, setTyped] = useState({ ...blank, unit: units[0]!, name: found.name ?? "", barcode: scanned });
   const [isTried, setTried] = useState(false);
   const set = (fields: Partial<typeof typed>) => setTyped((now) => ({ ...now, ...fields }));
   const form = useRef<HTMLFormElement>(null);
@@ -89,23 +92,27 @@ export function NewItemDialog({ barcode: scanned = "", onCreate, onStock, onClos
           />
           <NativeSelect
             label="Unit"
-            data={[...usualUnits]}
+            data={[...units]}
             value={unit}
             onChange={(event) => set({ unit: event.currentTarget.value })}
           />
-          <QuantityField
-            label="On the shelf"
-            placeholder={String(assumedOnShelf)}
-            whole={!isMeasured(unit)}
-            value={typed.onShelf}
-            onChange={(onShelf) => set({ onShelf })}
-          />
-          <MoneyField
-            label="Buying price"
-            placeholder={price > 0 ? String(assumedCost(price)) : ""}
-            value={typed.cost}
-            onChange={(cost) => set({ cost })}
-          />
+          {!isService(unit) && (
+            <>
+              <QuantityField
+                label="On the shelf"
+                placeholder={String(assumedOnShelf(profile.id))}
+                whole={!isMeasured(unit)}
+                value={typed.onShelf}
+                onChange={(onShelf) => set({ onShelf })}
+              />
+              <MoneyField
+                label="Buying price"
+                placeholder={price > 0 ? String(assumedCost(price)) : ""}
+                value={typed.cost}
+                onChange={(cost) => set({ cost })}
+              />
+            </>
+          )}
         </div>
         <TextInput
           label="Barcode"

@@ -1,4 +1,6 @@
+import { hasNumberedGoods, type IndustryType } from "../../config/industryRegistry/counter.ts";
 import { parseAmount, roundRupee } from "../../shared/money.ts";
+import { isService } from "../../shared/units.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 
@@ -12,7 +14,8 @@ export interface NewItem {
   barcode: string;
 }
 
-export const assumedOnShelf = 100;
+/** Of a phone with an IMEI there is one; of soap there are many. A haircut never runs out. */
+export const assumedOnShelf = (industry: IndustryType): number => (hasNumberedGoods(industry) ? 1 : 100);
 export const assumedCost = (price: number): number => roundRupee(price * 0.8);
 
 /** Puts a thing on the shelf while the customer waits. */
@@ -24,9 +27,9 @@ export function useNewItem(businessId: string): (item: NewItem) => StockItem {
         industryId: profile.id,
         name,
         category: "General",
-        buyingRate: cost.trim() ? parseAmount(cost) : assumedCost(price),
+        buyingRate: isService(unit) ? 0 : cost.trim() ? parseAmount(cost) : assumedCost(price),
         sellingRate: price,
-        availableQty: onShelf.trim() ? parseAmount(onShelf) : assumedOnShelf,
+        availableQty: onShelf.trim() ? parseAmount(onShelf) : assumedOnShelf(profile.id),
         unit: unit.trim() || "Pc",
         barcode,
       },

@@ -4,7 +4,7 @@ import type { PurchaseBillItem } from "../../engines/rawMaterials/rawMaterialSup
 import { newId } from "../../shared/ids.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
-import { usualUnits } from "../../shared/units.ts";
+import { unitsOfTrade } from "../../shared/units.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { type LineColumn, LineRows } from "../kit/fields/LineRows.tsx";
 import { useIndustry } from "../page/useIndustry.ts";
@@ -27,10 +27,12 @@ const kitchenUnits = ["Kg", "Gram", "Litre", "Packet", "Piece", "Crate"];
 /** A counter buys what it sells: its own items are offered, each in its own unit. */
 function columnsFor(
   items: readonly StockItem[],
+  ofTrade: readonly string[],
   isKitchen: boolean,
   placeholder?: string,
 ): readonly LineColumn<RowField>[] {
-  const units = isKitchen ? kitchenUnits : [...new Set([...usualUnits, ...items.map(({ unit }) => unit), "Crate"])];
+  const known = [...unitsOfTrade(ofTrade), ...items.map(({ unit }) => unit), "Crate"];
+  const units = isKitchen ? kitchenUnits : [...new Set(known)];
   return [
     {
       key: "itemName",
@@ -70,10 +72,10 @@ interface BillRowsProps {
 }
 
 export function BillRows({ businessId, label, rows, onChange }: BillRowsProps) {
-  const { isRestaurant: isKitchen } = useIndustry();
+  const { isRestaurant: isKitchen, units } = useIndustry();
   const [items] = useState(() => Object.values(DukanStoreEngine.getState(businessId).stockOverrides));
   const { unit, examples } = useVendorTrade(businessId);
-  const columns = useMemo(() => columnsFor(items, isKitchen, examples), [items, isKitchen, examples]);
+  const columns = useMemo(() => columnsFor(items, units, isKitchen, examples), [items, units, isKitchen, examples]);
   const changed = (row: BillRow, key: RowField, text: string): BillRow => {
     const item = key === "itemName" && items.find(({ name }) => nameKey(name) === nameKey(text));
     return { ...row, [key]: text, ...(item && !isKitchen && { unit: item.unit }) };

@@ -3,6 +3,7 @@ import { newId } from "../../shared/ids.ts";
 import { formatInr } from "../../shared/money.ts";
 import { DukanStoreEngine, type QuickBillItem, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { ItemPicker } from "../kit/fields/ItemPicker.tsx";
+import { isStocked } from "./stockHealth.ts";
 
 type PickedLine = QuickBillItem & { gstRate: number };
 
@@ -33,7 +34,7 @@ export function InventoryItemPicker({ businessId, onAddItem }: InventoryItemPick
         id: item.id,
         name: item.name,
         category: item.category ?? "",
-        details: `Stock: ${item.availableQty}`,
+        details: isStocked(item) ? `Stock: ${item.availableQty}` : "",
         choices: [{ label: `+ Add ${formatInr(priceOf(item))}`, add: () => onAddItem(stockLine(item)) }],
       }))}
       freeRow={{

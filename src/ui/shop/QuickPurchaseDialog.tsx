@@ -42,6 +42,7 @@ const payModes = (upi: string): ChipItem<VendorPayMode>[] => [
 
 export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }: QuickPurchaseDialogProps) {
   const toast = useToast();
+  const { purchases } = useIndustry().profile;
   const formId = useId();
   const [tab, setTab] = useState(initialTab);
   const { isBusy, error, save } = useSaving();
@@ -61,7 +62,7 @@ export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }
 
   return (
     <Dialog
-      title="Quick Rashan & Vendor Payout"
+      title={`Quick ${purchases} & Vendor Payout`}
       subtitle="Record directly from Dashboard (Cash/UPI auto-deducts from Galla/Bank)"
       width={860}
       busy={isBusy}
@@ -76,7 +77,7 @@ export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }
           loading={isBusy}
           disabled={tab === "VENDOR_PAYMENT" && vendors.length === 0}
         >
-          {tab === "RASHAN" ? "Save Rashan Entry" : "Record Vendor Payment"}
+          {tab === "RASHAN" ? `Save ${purchases} Entry` : "Record Vendor Payment"}
         </Button>
       }
     >
@@ -84,7 +85,7 @@ export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }
         <Tabs<QuickPurchaseTab>
           label="What to record"
           items={[
-            { value: "RASHAN", label: "+ Add Rashan Item" },
+            { value: "RASHAN", label: `+ Add ${purchases} Item` },
             { value: "VENDOR_PAYMENT", label: "+ Vendor Payment" },
           ]}
           value={tab}
@@ -109,7 +110,8 @@ const vendorText = ({ name, category, remainingPayable }: RawMaterialSupplierSum
 
 function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
   const { categories, unit } = useVendorTrade(businessId);
-  const { isRestaurant } = useIndustry();
+  const { isRestaurant, profile } = useIndustry();
+  const { purchases } = profile;
   const [vendorId, setVendorId] = useState("");
   const [name, setName] = useState("");
   const [mobile, setMobile] = useState("");
@@ -126,7 +128,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
 
   const book = (): string => {
     const items = itemsOfRows(rows);
-    if (!items.length) throw new Refused("INVALID", "Add at least one valid Rashan item with quantity and rate.");
+    if (!items.length) throw new Refused("INVALID", `Add at least one valid ${purchases} item with quantity and rate.`);
     if (items.some((item) => item.rowTotal <= 0))
       throw new Refused("INVALID", "Enter Unit Rate (₹) > 0 for every added item.");
     const bill = items.reduce((sum, item) => sum + item.rowTotal, 0);
@@ -134,7 +136,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
     if (doubt) throw new Refused("INVALID", doubt);
     const booked = RawMaterialSupplierEngine.addMultiItemPurchaseBill(businessId, {
       ...(vendor && { supplierId: vendor.id }),
-      supplierName: vendor?.name ?? (name.trim() || "General Rashan Supplier"),
+      supplierName: vendor?.name ?? (name.trim() || `General ${purchases} Supplier`),
       supplierMobile: vendor?.mobile ?? mobile.trim(),
       category: vendor?.category ?? category,
       items,
@@ -204,6 +206,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
 }
 
 function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
+  const { purchases } = useIndustry().profile;
   const [vendorId, setVendorId] = useState(
     () => (vendors.find(({ remainingPayable }) => remainingPayable > 0) ?? vendors[0])?.id ?? "",
   );
@@ -212,7 +215,7 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
   const { selected: day, select: setDay } = useBusinessDay();
   const [note, setNote] = useState("");
   const vendor = vendors.find(({ id }) => id === vendorId);
-  if (!vendors.length) return <EmptyText>No vendors yet — add Rashan purchase first</EmptyText>;
+  if (!vendors.length) return <EmptyText>{`No vendors yet — add ${purchases} purchase first`}</EmptyText>;
 
   const book = (): string => {
     if (!vendor) throw new Refused("INVALID", "Select a Vendor / Supplier first.");

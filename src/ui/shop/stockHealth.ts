@@ -1,4 +1,5 @@
 /** What the counter's shelves hold, and where they run empty. */
+import { isService } from "../../shared/units.ts";
 import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
 
 export interface StockHealth {
@@ -15,13 +16,17 @@ export type StockState = "IN_STOCK" | "LOW_STOCK" | "OUT_OF_STOCK";
 /** Pieces on the shelf; damaged figures count as none. */
 export const piecesOf = ({ availableQty }: { availableQty: number }): number => Math.max(0, Number(availableQty) || 0);
 
+/** A haircut lies on no shelf. */
+export const isStocked = ({ unit }: Pick<StockItem, "unit">): boolean => !isService(unit);
+
 export function stockStateOf(pieces: number, alertAt: number): StockState {
   if (pieces <= 0) return "OUT_OF_STOCK";
   return pieces <= alertAt ? "LOW_STOCK" : "IN_STOCK";
 }
 
-/** Without a buying rate on any item the value is the one that the summary gives. */
-export function stockHealth(items: readonly StockItem[], summaryValue: number): StockHealth {
+/** Of the goods among them. Without a buying rate on any item the value is the one that the summary gives. */
+export function stockHealth(all: readonly StockItem[], summaryValue: number): StockHealth {
+  const items = all.filter(isStocked);
   let totalAvailableQty = 0;
   let value = 0;
   const counts: Record<StockState, number> = { IN_STOCK: 0, LOW_STOCK: 0, OUT_OF_STOCK: 0 };

@@ -1,5 +1,6 @@
 /** What sold goods had cost. Each line keeps the buying price of its day; where nobody typed one, the usual margin says it. */
 import { parseAmount, roundPaise, roundRupee } from "../../shared/money.ts";
+import { isService } from "../../shared/units.ts";
 import { dayMarginRatio } from "./profit.ts";
 import { stockIdOf } from "./stockRules.ts";
 import type { DukanState, QuickBill, QuickBillItem } from "./types.ts";
@@ -11,7 +12,8 @@ export function withCosts(
 ): readonly QuickBillItem[] {
   const costOf = (line: QuickBillItem): number | undefined => {
     const known = line.cost ?? before.find(({ id }) => id === line.id)?.cost;
-    return known ?? (stock[stockIdOf(stock, line) ?? ""]?.buyingRate || undefined);
+    const item = stock[stockIdOf(stock, line) ?? ""];
+    return known ?? (isService(item?.unit ?? line.unit) ? 0 : item?.buyingRate || undefined);
   };
   return items.map((line) => {
     const cost = costOf(line);

@@ -1,5 +1,5 @@
 import { nameKey } from "../../shared/phones.ts";
-import { inUnit, roundQuantity } from "../../shared/units.ts";
+import { inUnit, isService, roundQuantity } from "../../shared/units.ts";
 import { changeCounter } from "./books.ts";
 import type { DukanState, StockItem } from "./types.ts";
 
@@ -96,6 +96,7 @@ const unitKey = (unit: string): string => unit.trim().toLowerCase();
 
 /** Below zero what leaves the shelf. What nobody can convert waits for somebody who says how much such a unit holds. */
 function withGoods(item: StockItem, quantity: number, unit: string): StockItem {
+  if (isService(item.unit)) return item;
   const size = item.packs?.[unitKey(unit)];
   const here = inUnit(Math.abs(quantity), unit, item.unit) ?? (size && Math.abs(quantity) * size);
   if (here === undefined) {

@@ -1,5 +1,5 @@
 /** What bills take off the counter's shelf, and what undone sales put back. */
-import { roundQuantity } from "../../shared/units.ts";
+import { isService, roundQuantity } from "../../shared/units.ts";
 import type { DukanState, QuickBill, QuickBillItem } from "./types.ts";
 
 type Stock = DukanState["stockOverrides"];
@@ -26,7 +26,7 @@ export function moveStockOf(
   const count = ({ items, stockIds: known }: SoldLines, direction: 1 | -1) => {
     for (const item of items ?? []) {
       const stockId = known?.[item.id] ?? stockIdOf(stock, item);
-      if (!stockId || !stock[stockId]) continue;
+      if (!stockId || !stock[stockId] || isService(stock[stockId].unit)) continue;
       if (stockId !== item.id && direction < 0) stockIds[item.id] = stockId;
       deltas.set(stockId, (deltas.get(stockId) ?? 0) + direction * (Number(item.quantity) || 0));
     }

@@ -3,6 +3,7 @@
 import { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
+import { isService } from "../../shared/units.ts";
 import { changedBills, givenBack, type LateChange, lateSums } from "../lateChanges.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import type { OutsideMoney, OutsideSale } from "./outsideMoney.ts";
@@ -200,7 +201,7 @@ const khataFigures = oncePerVersion((customers: readonly UdhaarAccount[]) => ({
 }));
 
 const stockFigures = oncePerVersion((stock: Readonly<Record<string, StockItem>>) => {
-  const items = Object.values(stock);
+  const items = Object.values(stock).filter(({ unit }) => !isService(unit));
   const pieces = (item: StockItem) => Math.max(0, item.availableQty || 0);
   const isLow = ({ availableQty, minStockLevel }: StockItem) => availableQty <= (minStockLevel ?? 5);
   const lowStockItemsCount = items.filter(isLow).length;

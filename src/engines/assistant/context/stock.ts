@@ -2,7 +2,7 @@ import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { roundHalfUp, sumOf } from "../../../shared/money.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
-import { goodsOf } from "../../account/goods.ts";
+import { stockedGoodsOf } from "../../account/goods.ts";
 import { itemsByProduct } from "../../account/shelf.ts";
 import { analyzeInventory } from "../../analytics/standing.ts";
 import { inventoryEngine } from "../../inventory/index.ts";
@@ -39,7 +39,7 @@ function stockOf(businessId: string, branchId: string | undefined): StockedItem[
     if (branchId && placeOf(businessId, locationId) !== placeOf(businessId, branchId)) continue;
     places.set(productId, (places.get(productId) ?? 0) + currentStock);
   }
-  const goods = goodsOf(businessId, branchId).map((product): StockedItem => {
+  const goods = stockedGoodsOf(businessId, branchId).map((product): StockedItem => {
     const { id, name, currentStock = 0, minStock, reorderLevel, sellingPrice } = product;
     const shelf = shelfOf.get(id) ?? onShelf[id];
     const balance = places.get(id);

@@ -11,7 +11,7 @@ import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
-import { type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
+import { isStocked, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
 import { useOpenShelf } from "../../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
@@ -30,7 +30,7 @@ export function StockPanel({ businessId, hideBuyingRate, onOpen }: StockPanelPro
   const { profile } = useIndustry();
   useOpenShelf(businessId);
   const items = useStore(
-    () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId),
+    () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId).filter(isStocked),
     DUKAN_STORE_UPDATED_EVENT,
   );
   const [search, setSearch] = useState("");

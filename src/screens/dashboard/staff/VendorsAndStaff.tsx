@@ -15,6 +15,7 @@ import { spanText } from "../../../ui/kit/hooks/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { StaffPresenceMonitor } from "../../../ui/staff/StaffPresenceMonitor.tsx";
 import { CounterStaffEngine, STAFF_SESSION_UPDATED_EVENT } from "../../../utils/counterStaffEngine/index.ts";
@@ -83,6 +84,7 @@ interface CardProps {
 }
 
 function SupplierCard({ businessId, day, onOpen }: CardProps) {
+  const { profile } = useIndustry();
   const { figures, due, vendors } = useStore(() => {
     const owed = creditors(businessId).toSorted((a, b) => b.due - a.due);
     return {
@@ -101,7 +103,7 @@ function SupplierCard({ businessId, day, onOpen }: CardProps) {
       <PageTitle
         section
         title="Supplier Denadari & Payment Ledger"
-        line={`Date Rashan: ${formatInr(figures.boughtThatDay)} · Vendor Paid: ${formatInr(figures.paidThatDay)}`}
+        line={`Date ${profile.purchases}: ${formatInr(figures.boughtThatDay)} · Vendor Paid: ${formatInr(figures.paidThatDay)}`}
       >
         <Button variant="subtle" color="accent" onClick={onOpen}>
           Open Ledger

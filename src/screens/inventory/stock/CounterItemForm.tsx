@@ -1,9 +1,10 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { parseAmount } from "../../../shared/money.ts";
-import { usualUnits } from "../../../shared/units.ts";
+import { isService, unitsOfTrade } from "../../../shared/units.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
@@ -16,6 +17,7 @@ interface CounterItemFormProps {
 
 /** A dearer packet, a slip of the finger: what the counter charges from the next bill on. */
 export function CounterItemForm({ businessId, item, onClose }: CounterItemFormProps) {
+  const { profile } = useIndustry();
   const sayWhenSaved = useSavedToast(3500, "inventory");
   // Where the thing is among the products, they say how it is taxed.
   const filed = item.productId && productCatalogEngine.getProductById(businessId, item.productId)?.taxConfig.gstRate;
@@ -45,7 +47,7 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
       onSave={({ price, cost, gst, ...words }) => {
         // What was sold since the form opened stays off the shelf.
         const present = DukanStoreEngine.getState(businessId).stockOverrides[item.id] ?? item;
-        const rates = { sellingRate: parseAmount(price), buyingRate: parseAmount(cost) };
+        const rates = { sellingRate: parseAmount(price), buyingRate: isService(words.unit) ? 0 : parseAmount(cost) };
         const { gstRate: _, ...rest } = present;
         const own = gst === "" ? {} : { gstRate: Number(gst) };
         const { name } = DukanStoreEngine.upsertStockItem({ ...rest, ...words, ...rates, ...own }, businessId);
@@ -57,8 +59,12 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
         <TextInput label="Item name" autoComplete="off" {...form.field("name")} />
       </div>
       <MoneyField label="Price" autoFocus {...form.field("price")} />
-      <NativeSelect label="Unit" data={[...new Set([...usualUnits, item.unit])]} {...form.field("unit")} />
-      <MoneyField label="Buying price" {...form.field("cost")} />
+      <NativeSelect
+        label="Unit"
+        data={[...new Set([...unitsOfTrade(profile.units), item.unit])]}
+        {...form.field("unit")}
+      />
+      {!isService(form.values.unit) && <MoneyField label="Buying price" {...form.field("cost")} />}
       <NativeSelect
         label="GST"
         description={filed === undefined ? undefined : "Products & Categories mein badlein"}

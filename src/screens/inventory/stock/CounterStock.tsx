@@ -10,7 +10,7 @@ import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
-import { piecesOf, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
+import { isStocked, piecesOf, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import { CounterItemForm } from "./CounterItemForm.tsx";
 import styles from "./Stock.module.css";
@@ -39,7 +39,7 @@ export function CounterStock({ businessId }: { businessId: string }) {
       line="Har bill yahan se ghatata hai. Price badalna ho to naam par, ginti sahi karni ho to number par tap karein."
       figures={
         <>
-          <StatCard label="Items" value={groupIndian(health.totalItems)} />
+          <StatCard label="Items" value={groupIndian(items.length)} />
           <StatCard label="Stock value" value={formatInr(health.totalValue, "whole")} />
           <StatCard label="Low" value={groupIndian(health.lowCount)} tone={health.lowCount ? "warn" : "plain"} />
           <StatCard
@@ -117,7 +117,8 @@ function found(items: readonly StockItem[], { search, state }: typeof everything
   );
 }
 
-const stateOf = (item: StockItem): StockState => stockStateOf(piecesOf(item), item.minStockLevel);
+const stateOf = (item: StockItem): StockState | undefined =>
+  isStocked(item) ? stockStateOf(piecesOf(item), item.minStockLevel) : undefined;
 
 const columns = (businessId: string): Column<StockItem>[] => [
   {
@@ -142,7 +143,8 @@ const columns = (businessId: string): Column<StockItem>[] => [
     label: "Status",
     phone: "badge",
     cell: (item) => {
-      const [tone, word] = badges[stateOf(item)];
+      const state = stateOf(item);
+      const [tone, word] = state ? badges[state] : (["gray", "SERVICE"] as const);
       return <StateBadge tone={tone}>{word}</StateBadge>;
     },
   },
@@ -151,15 +153,16 @@ const columns = (businessId: string): Column<StockItem>[] => [
     label: "On the shelf",
     width: "13rem",
     phone: "tools",
-    cell: (item) => (
-      <QtyStepper
-        qty={item.availableQty}
-        label={item.name}
-        text={`${groupIndian(item.availableQty, "upToThree")} ${item.unit}`}
-        onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
-        onType={(counted) => DukanStoreEngine.adjustStockItem(item, counted - item.availableQty, businessId)}
-        unit={item.unit}
-      />
-    ),
+    cell: (item) =>
+      isStocked(item) && (
+        <QtyStepper
+          qty={item.availableQty}
+          label={item.name}
+          text={`${groupIndian(item.availableQty, "upToThree")} ${item.unit}`}
+          onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
+          onType={(counted) => DukanStoreEngine.adjustStockItem(item, counted - item.availableQty, businessId)}
+          unit={item.unit}
+        />
+      ),
   },
 ];

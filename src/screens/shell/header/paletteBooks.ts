@@ -1,7 +1,9 @@
 /** What the search finds in the shop's books: customers, bills and items, a few of each. */
+
 import type { Person as Debtor } from "../../../engines/account/people.ts";
 import type { RawMaterial } from "../../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import { groupIndian } from "../../../shared/money.ts";
+import { isService } from "../../../shared/units.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import type { QuickBill, StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import type { MenuDish, RestaurantBill } from "../../../utils/restaurantOmniEngine/types.ts";
@@ -107,7 +109,7 @@ function findItems(
     .map(({ id, name, category, availableQty, unit }) => ({
       id,
       name,
-      sub: `${category} · Stock ${availableQty} ${unit}`,
+      sub: isService(unit) ? category : `${category} · Stock ${availableQty} ${unit}`,
       target: isStaff ? "sales-pos" : "inventory",
     }));
   const materials = books.rawMaterials
