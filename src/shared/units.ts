@@ -22,7 +22,7 @@ const writings: readonly [pattern: RegExp, kind: Kind, size: number][] = [
 ];
 
 /** Offered where goods are named at the counter. */
-export const usualUnits: readonly string[] = [
+const usualUnits: readonly string[] = [
   "Pc",
   "Kg",
   "Gram",
