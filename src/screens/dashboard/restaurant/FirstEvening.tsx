@@ -22,7 +22,9 @@ export function FirstEvening({ businessId, isOwner, openView, onOpen, children }
     return {
       hasBilled: bills.length > 0,
       hasCash: gallaMoneyInEntries.length > 0,
-      hasFigures: gallaMoneyInEntries.length + kitchenExpenses.length + khataCustomers.length > 0,
+      hasFigures:
+        gallaMoneyInEntries.length + kitchenExpenses.length + khataCustomers.length > 0 ||
+        (bills.length === 0 && hasMoney(businessId)),
       hasMenu: menu.length > 0,
     };
   }, RESTAURANT_OMNI_UPDATED_EVENT);
@@ -55,3 +57,7 @@ export function FirstEvening({ businessId, isOwner, openView, onOpen, children }
     </>
   );
 }
+
+/** A party's advance, for one, brings money without any bill. */
+const hasMoney = (businessId: string): boolean =>
+  RestaurantOmniEngine.getCarriedGallaBalance(businessId).carriedGallaCash !== 0;

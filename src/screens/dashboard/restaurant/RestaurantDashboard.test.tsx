@@ -1,10 +1,11 @@
-import { render, screen, waitFor, within } from "@testing-library/react";
+import { act, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import * as documents from "../../../utils/documents/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../../utils/restaurantOmniEngine/index.ts";
+import { FirstEvening } from "./FirstEvening.tsx";
 import RestaurantDashboard from "./RestaurantDashboard.tsx";
 
 // What the screen fetches later is here before the first test, so that none waits for code.
@@ -93,4 +94,25 @@ test("a day begins anew only with the PIN, and what was sold before stands under
   await waitFor(() => expect(figures()).toContain("Sales · 0 bills"));
   await userEvent.click(within(screen.getByRole("group", { name: "Day" })).getByText("Yesterday"));
   expect(figures()).toContain("Sales · 1 bill₹300");
+});
+
+test("a party's advance brings the day's figures before the first bill", () => {
+  const newShop = `${shop}_new`;
+  const doNothing = () => {};
+  render(
+    <FirstEvening businessId={newShop} isOwner openView={doNothing} onOpen={doNothing}>
+      Figures
+    </FirstEvening>,
+  );
+  expect(screen.queryByText("Figures")).toBeNull();
+  const party = {
+    hostName: "Verma",
+    hostPhone: "",
+    eventType: "SHAADI",
+    eventDate: "2027-01-10",
+    advanceAmount: 3000,
+  } as const;
+  const menuItems = [{ itemName: "Thali", quantity: 50, rate: 200, unit: "Plate" }];
+  act(() => void restaurant.createEventOrder(newShop, { ...party, menuItems }));
+  expect(screen.getByText("Figures")).toBeTruthy();
 });

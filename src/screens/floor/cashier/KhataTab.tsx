@@ -70,7 +70,7 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
             <header>
               <b>{account.name}</b>
               <StateBadge tone={account.totalUdhaar > 0 ? "red" : "green"}>
-                Due: {formatInr(account.totalUdhaar)}
+                {account.advance ? `Advance: ${formatInr(account.advance)}` : `Due: ${formatInr(account.totalUdhaar)}`}
               </StateBadge>
             </header>
             <p>{[account.accountTag, account.phone].filter(Boolean).join(" · ")}</p>

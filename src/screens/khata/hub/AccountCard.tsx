@@ -31,7 +31,7 @@ interface AccountCardProps {
 }
 
 export function AccountCard({ businessId, account, isTitled, isPlain }: AccountCardProps) {
-  const { name, phone, totalUdhaar: due, person } = account;
+  const { name, phone, totalUdhaar: due, advance = 0, person } = account;
   const [layer, setLayer] = useState<"collect" | "edit" | "bin">();
   const [isPassbook, setPassbook] = useState(false);
   const whatsApp = useWhatsApp();
@@ -62,8 +62,8 @@ export function AccountCard({ businessId, account, isTitled, isPlain }: AccountC
           </p>
         </div>
         <div className={styles.due}>
-          <p>Baki Balance</p>
-          <output data-paid={due <= 0 || undefined}>{formatInr(due)}</output>
+          <p>{advance > 0 ? "Advance Jama" : "Baki Balance"}</p>
+          <output data-paid={due <= 0 || undefined}>{formatInr(advance || due)}</output>
         </div>
       </header>
       <div className={styles.actions}>

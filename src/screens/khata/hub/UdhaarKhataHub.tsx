@@ -187,7 +187,7 @@ const Accounts = ({
           beside={account.phone}
           details={account.billItemNote || "Counter Credit Bill"}
           time={givenAt(account)}
-          amount={formatInr(account.totalUdhaar)}
+          amount={account.advance ? `${formatInr(account.advance)} advance` : formatInr(account.totalUdhaar)}
           amountTone={account.totalUdhaar > 0 ? "due" : "paid"}
           selected={account.id === chosenId}
           onClick={() => onChoose(account.id)}

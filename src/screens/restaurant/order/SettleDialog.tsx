@@ -6,7 +6,7 @@ import { formatInr } from "../../../shared/money.ts";
 import { isWhatsAppNumber, readablePhone } from "../../../shared/phones.ts";
 import { DiscountField } from "../../../ui/bills/DiscountField.tsx";
 import { KhataAccountForm } from "../../../ui/khata/KhataAccountForm.tsx";
-import { dinerTags } from "../../../ui/khata/khataAccounts.ts";
+import { balanceOf, dinerTags } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
 import { useMissingDebtor } from "../../../ui/khata/useMissingDebtor.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
@@ -241,7 +241,7 @@ function KhataDialog({ businessId, settling, onClose }: KhataDialogProps) {
                   key={account.id}
                   name={account.name}
                   details={`${account.accountTag} · ${account.phone}`}
-                  amount={`Baaki: ${formatInr(account.totalUdhaar)}`}
+                  amount={`Baaki: ${formatInr(balanceOf(account))}`}
                   onClick={() => {
                     pickAccount(account);
                     toast.success(`Selected Khata Customer: ${account.name}`);

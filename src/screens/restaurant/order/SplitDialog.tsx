@@ -2,6 +2,7 @@ import { Button, TextInput } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { formatInr } from "../../../shared/money.ts";
 import { AccountSelect } from "../../../ui/khata/AccountSelect.tsx";
+import { balanceOf, phoneOrNone } from "../../../ui/khata/khataAccounts.ts";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
 import { QtyStepper } from "../../../ui/kit/fields/QtyStepper.tsx";
@@ -121,7 +122,7 @@ function PayingGuest({ split: { guest, set, accounts } }: { split: SplitBill }) 
           placeholder="-- New / Select Udhaar Khata Account --"
           accounts={accounts}
           value={guest.accountId}
-          textOf={({ name, phone, totalUdhaar }) => `${name} (${phone || "No Mobile"}) · Due ${formatInr(totalUdhaar)}`}
+          textOf={(account) => `${account.name} (${phoneOrNone(account.phone)}) · Due ${formatInr(balanceOf(account))}`}
           onChange={(account) => set({ accountId: account?.id ?? "" })}
         />
       )}
