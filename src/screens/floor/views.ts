@@ -1,15 +1,13 @@
 import type { AreaViews } from "../../ui/page/view.ts";
 
-const cashierDashboard = () => import("./cashier/CashierDashboard.tsx");
-
 export const floorViews: AreaViews = {
   "restaurant-tables": { load: () => import("./tables/TableManagement.tsx") },
   "waiter-app": { load: () => import("./waiter/WaiterApp.tsx"), drawsPageBar: true },
-  "cashier-dashboard": { load: cashierDashboard },
+  "cashier-dashboard": { load: () => import("./cashier/CashierDashboard.tsx") },
   "staff-my-ledger": { load: () => import("./ledger/StaffMyLedger.tsx") },
   // A restaurant's cashier notes expenses where the day's takings stand.
   "finance-expenses": {
-    load: cashierDashboard,
+    load: async () => ({ default: (await import("./cashier/CashierDashboard.tsx")).CashierKharcha }),
     when: ({ industry, staffRoleKind }) => industry === "RESTAURANT_CAFE_KESTRAVA" && staffRoleKind === "CASHIER",
   },
 };

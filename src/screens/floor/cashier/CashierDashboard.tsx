@@ -23,7 +23,16 @@ import { OverviewTab } from "./OverviewTab.tsx";
 
 type Tab = "OVERVIEW" | "KHATA" | "KHARCHA";
 
-export default function CashierDashboard({ businessId, shop, openView }: ViewProps) {
+export default function CashierDashboard(props: ViewProps) {
+  return <Cashier {...props} opensOn="OVERVIEW" />;
+}
+
+/** The same screen for whoever comes to write down an expense. */
+export function CashierKharcha(props: ViewProps) {
+  return <Cashier {...props} opensOn="KHARCHA" />;
+}
+
+function Cashier({ businessId, shop, openView, opensOn }: ViewProps & { opensOn: Tab }) {
   const { staffName } = useStaffSession();
   const isNarrow = useNarrow();
   const { today } = useBusinessDay();
@@ -36,7 +45,7 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
     [RESTAURANT_OMNI_UPDATED_EVENT, DUKAN_STORE_UPDATED_EVENT],
   );
   useRestaurantPull(businessId);
-  const [tab, setTab] = useState<Tab>("OVERVIEW");
+  const [tab, setTab] = useState(opensOn);
 
   const shopName = shop.businessName || "Restaurant";
   const day = useMemo(() => cashierDayFigures(books, today), [books, today]);

@@ -76,6 +76,11 @@ test("the order survives a look at the tables and a pull, and its table is free 
 
   await user.click(press("Change Table"));
   await user.click(press("Table 4"));
+  await user.click(await screen.findByRole("button", { name: "Keep Editing" }));
+  expect(screen.getByText("Table 3 · KOT Ticket")).toBeTruthy();
+  await user.click(press("Change Table"));
+  await user.click(press("Table 4"));
+  await user.click(await screen.findByRole("button", { name: "Leave Without Saving" }));
   expect(screen.getByRole("tab", { name: "2. Take Order (0)" })).toBeTruthy();
   expect(table("T3")?.status).toBe("VACANT");
 

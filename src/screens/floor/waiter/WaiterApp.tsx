@@ -10,6 +10,7 @@ import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { BottomBar } from "../../../ui/kit/layers/BottomBar.tsx";
+import { LeaveQuestion } from "../../../ui/kit/layers/LeaveQuestion.tsx";
 import { PageBar, PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
@@ -55,6 +56,8 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
   const order = useWaiterOrder(businessId, waiterName, tables, tableId);
   const { table, lines } = order;
   const [tab, setTab] = useState<Tab>(tableId || lines.length > 0 ? "ORDER" : "TABLES");
+  /** The table that was tapped while another one's order was not sent yet. */
+  const [asked, setAsked] = useState<string>();
   const plates = platesOf(lines);
   const changes = getTicketChanges(businessId);
   const readyCount = kots.filter((kot) => kot.status === "READY" && !isCancelled(kot, changes.get(kot.id))).length;
@@ -68,8 +71,10 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
   };
   const choose = (tableId: string) => {
     order.choose(tableId);
+    setAsked(undefined);
     show("ORDER");
   };
+  const turnTo = (tableId: string) => (lines.length > 0 && tableId !== table?.id ? setAsked(tableId) : choose(tableId));
 
   const syncKey = (
     <ActionIcon
@@ -138,7 +143,7 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
         />
       </div>
       {isNarrow && tab !== "ORDER" && head}
-      {tab === "TABLES" && <TablesTab tables={tables} selectedId={table?.id} onChoose={choose} />}
+      {tab === "TABLES" && <TablesTab tables={tables} selectedId={table?.id} onChoose={turnTo} />}
       {tab === "ORDER" && (
         <div className={styles.order}>
           <MenuPanel
@@ -153,6 +158,13 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
         </div>
       )}
       {tab === "STATUS" && <KitchenTab businessId={businessId} kots={kots} />}
+      {asked && table && (
+        <LeaveQuestion
+          title={`${table.label} ka order kitchen ko nahi gaya`}
+          onLeave={() => choose(asked)}
+          onStay={() => choose(table.id)}
+        />
+      )}
       {tab === "ORDER" && isNarrow && plates > 0 && (
         <BottomBar
           summary={`${table?.label} · Notes/Review ↓`}
