@@ -1,6 +1,7 @@
 /** Whatever a week brings, in whichever book it is written: every screen says what a notebook beside the till says. */
 import { afterEach, expect, test, vi } from "vitest";
 import { nowIso, setClock } from "../../shared/clock.ts";
+import { readCsv } from "../../shared/csv.ts";
 import { addDays, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
@@ -526,7 +527,26 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     for (const { originalId } of recycleBin) notes.cleared.add(originalId);
   };
 
+  /** What a person finds who adds up a column of a list for a spreadsheet. */
+  const inFile = (list: keyof typeof pc.till.shopLists) => {
+    const [names = [], ...rows] = readCsv(pc.till.shopLists[list](shop));
+    const cell = (row: readonly string[], name: string) => row[names.indexOf(name)] ?? "";
+    return (amount: string, column = "", value = "") =>
+      sumOf(
+        rows.filter((row) => !column || cell(row, column) === value),
+        (row) => Number(cell(row, amount)),
+      );
+  };
+
   const check = () => {
+    const files = {
+      sales: inFile("SALES"),
+      expenses: inFile("EXPENSES"),
+      products: inFile("PRODUCTS"),
+      stock: inFile("INVENTORY"),
+      customers: inFile("CUSTOMERS"),
+      suppliers: inFile("SUPPLIERS"),
+    };
     const on = (what: string) => `${what} (SEED=${seed}, ${todayKey()})`;
     const file = pc.till.buildBusinessDataset(shop);
     for (const [day, noted] of Object.entries(notes.days)) {
@@ -641,6 +661,14 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       }
       const exported = file.dailyPnl.find(({ date }) => date === day);
       if (exported) expect(exported.netProfit, on(`workbook's ${day}`)).toBe(profit);
+      expect(
+        [
+          files.sales("Net Amount", "Date", day),
+          files.sales("Tax Amount", "Date", day),
+          files.expenses("Grand Total", "Expense Date", day),
+        ],
+        on(`lists of ${day}`),
+      ).toEqual([...said, running]);
     }
     expect(pc.till.counter.getSummary(shop).netCashBalance, on("drawer")).toBe(roundPaise(notes.drawer));
     notes.evenings[todayKey()] = roundPaise(notes.drawer);
@@ -655,7 +683,10 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       expect([
         pc.till.onShelf(shop, productId[name]!),
         stockList.find((row) => row.productName === name)?.currentStock,
-      ]).toEqual([pieces, pieces]);
+        files.products("Current Stock", "Name", name),
+        files.stock("Current Stock", "Product ID", productId[name]),
+        file.inventory.find(({ itemName }) => itemName === name)?.quantity,
+      ]).toEqual([pieces, pieces, pieces, pieces, pieces]);
     }
     const moved = Object.values(notes.days).reduce((sum, { cash, upi, takenHome }) => sum + cash + upi - takenHome, 0);
     const ever = { businessId: shop, preset: "CUSTOM", startDate: "2026-01-01", endDate: "2026-12-31" } as const;
@@ -684,7 +715,13 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         .map(({ due }) => due)
         .sort((a, b) => b - a),
     );
+    for (const [name, due] of Object.entries(notes.owes)) {
+      expect(files.customers("Total Receivable", "Name", name), on(`${name} in the list`)).toBe(
+        Math.max(0, roundPaise(due)),
+      );
+    }
     const payable = Math.max(0, notes.owed);
+    expect(files.suppliers("Total Payable"), on("list of suppliers")).toBe(payable);
     expect(
       [
         pc.till.buildPayablesAgingReport(shop).totalPayable,

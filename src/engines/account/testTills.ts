@@ -27,6 +27,7 @@ const openWindow = () =>
     ...(await import("../analytics/standing.ts")),
     ...(await import("../analytics/trends.ts")),
     ...(await import("../backup/index.ts")),
+    ...(await import("../backup/shopLists.ts")),
     ...(await import("../closing/index.ts")),
     ...(await import("../emi/index.ts")),
     ...(await import("../expenses/index.ts")),

@@ -17,14 +17,13 @@ import {
 } from "./stockBooks.ts";
 import type { MovementOutcome, StockBalance, StockMovement, StockMovementRequest } from "./types.ts";
 
+const byProduct = oncePerVersion((known: readonly StockBalance[]) => groupedBy(known, ({ productId }) => productId));
+
 export const getStockBalance = (businessId: string, productId: string, locationId?: string): StockBalance => {
   const place = placeOf(businessId, locationId || getDefaultStockLocation(businessId).id);
-  return (
-    findBalance(balances.read(businessId), businessId, productId, place) ?? noBalance(businessId, productId, place)
-  );
+  const places = byProduct(balances.read(businessId)).get(productId) ?? [];
+  return findBalance(places, businessId, productId, place) ?? noBalance(businessId, productId, place);
 };
-
-const byProduct = oncePerVersion((known: readonly StockBalance[]) => groupedBy(known, ({ productId }) => productId));
 
 /** What really lies at a place. In a shop with a counter that is its shelf, without what its other rooms hold. */
 export function stockAt(businessId: string, productId: string, locationId?: string): number {

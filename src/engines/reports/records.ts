@@ -84,6 +84,7 @@ function oppositeOf(invoice: SalesInvoice, createdAt: string): ShopSale {
     ...invoice,
     id: `${invoice.id} void`,
     createdAt,
+    invoiceDate: createdAt,
     isLateChange: true,
     billCount: 0,
     summary: negated(summary),

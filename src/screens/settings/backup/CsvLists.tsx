@@ -1,74 +1,36 @@
 import { Button, FileButton, Textarea } from "@mantine/core";
 import { Download, FileUp } from "lucide-react";
 import { useState } from "react";
-import { goodsOf } from "../../../engines/account/goods.ts";
-import { drawerVouchers, vendorPurchases } from "../../../engines/account/papers.ts";
-import { peopleOf } from "../../../engines/account/people.ts";
-import { salesOfCounter } from "../../../engines/account/sales.ts";
-import { suppliersOf } from "../../../engines/account/suppliers.ts";
-import {
-  type CsvImportPreview,
-  exportCustomersCsv,
-  exportExpensesCsv,
-  exportProductsCsv,
-  exportPurchasesCsv,
-  exportSalesInvoicesCsv,
-  exportStockBalancesCsv,
-  exportSuppliersCsv,
-  previewCsvImport,
-} from "../../../engines/backup/index.ts";
-import { expenseEngine } from "../../../engines/expenses/index.ts";
-import { inventoryEngine } from "../../../engines/inventory/index.ts";
-import { purchaseEngine } from "../../../engines/purchases/index.ts";
-import { salesEngine } from "../../../engines/sales/index.ts";
+import { type CsvImportPreview, previewCsvImport } from "../../../engines/backup/index.ts";
+import { shopLists } from "../../../engines/backup/shopLists.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { downloadText } from "../../../ui/page/download.ts";
-import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
 import styles from "./Backup.module.css";
 import type { Backups } from "./useBackups.ts";
 
-/** Each of the back office and of the counter: people sell, owe and spend in both. */
-const lists: readonly [kind: string, name: string, textOf: (businessId: string) => string][] = [
-  ["CUSTOMERS", "Customers", (id) => exportCustomersCsv(peopleOf(id))],
-  ["SUPPLIERS", "Suppliers", (id) => exportSuppliersCsv(suppliersOf(id))],
-  ["PRODUCTS", "Products", (id) => exportProductsCsv([...goodsOf(id), ...archivedProducts(id)])],
-  ["SALES", "Sales invoices", (id) => exportSalesInvoicesCsv([...salesEngine.listInvoices(id), ...salesOfCounter(id)])],
-  [
-    "PURCHASES",
-    "Purchases",
-    (id) => exportPurchasesCsv([...purchaseEngine.exportPurchaseSnapshot(id).invoices, ...vendorBills(id)]),
-  ],
-  [
-    "EXPENSES",
-    "Expenses",
-    (id) => exportExpensesCsv([...expenseEngine.exportExpenseSnapshot(id).drafts, ...drawerVouchers(id)]),
-  ],
-  ["INVENTORY", "Stock", (id) => exportStockBalancesCsv(inventoryEngine.getStockBalances(id))],
+const lists: readonly [kind: keyof typeof shopLists, name: string][] = [
+  ["CUSTOMERS", "Customers"],
+  ["SUPPLIERS", "Suppliers"],
+  ["PRODUCTS", "Products"],
+  ["SALES", "Sales invoices"],
+  ["PURCHASES", "Purchases"],
+  ["EXPENSES", "Expenses"],
+  ["INVENTORY", "Stock"],
 ];
-
-const archivedProducts = (businessId: string) =>
-  productCatalogEngine.exportCatalogSnapshot(businessId).products.filter(({ status }) => status === "ARCHIVED");
-
-const vendorBills = (businessId: string) =>
-  vendorPurchases(businessId).map(({ supplier, purchaseDate, ...bill }) => ({
-    ...bill,
-    supplierSnapshot: supplier,
-    invoiceDate: purchaseDate,
-  }));
 
 export function CsvLists({ businessId, backups }: { businessId: string; backups: Backups }) {
   return (
     <div className={styles.halves}>
       <section>
         <PageTitle section compact ruled title="Lists for a spreadsheet" line="One file for each list" />
-        {lists.map(([kind, name, textOf]) => (
+        {lists.map(([kind, name]) => (
           <ListRow
             key={kind}
             name={name}
-            onClick={() => downloadText(`tolvenu-${kind.toLowerCase()}-${businessId}.csv`, textOf(businessId))}
+            onClick={() => downloadText(`tolvenu-${kind.toLowerCase()}-${businessId}.csv`, shopLists[kind](businessId))}
             badge={<Download size={18} aria-hidden />}
           />
         ))}
