@@ -660,7 +660,15 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         expect(roundPaise(closingBalance - openingBalance), on(`${accountType} book of ${day}`)).toBe(roundPaise(sum));
       }
       const exported = file.dailyPnl.find(({ date }) => date === day);
-      if (exported) expect(exported.netProfit, on(`workbook's ${day}`)).toBe(profit);
+      if (exported) {
+        const revenue = roundPaise(sales - gst + earned);
+        expect(exported, on(`workbook's ${day}`)).toMatchObject({ billCount: bills, revenue, netProfit: profit });
+      }
+      const billed = sumOf(
+        file.dailyBills.filter(({ date }) => date === day),
+        ({ total }) => total,
+      );
+      expect(billed, on(`workbook's bills of ${day}`)).toBe(said[0]);
       expect(
         [
           files.sales("Net Amount", "Date", day),

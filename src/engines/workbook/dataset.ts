@@ -8,7 +8,6 @@ import { isService } from "../../shared/units.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
-import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { isBillCountedInTotals, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -20,8 +19,8 @@ import { instalmentEarnings } from "../emi/earned.ts";
 import { drawerUser, expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
-import { paidOf } from "../reports/records.ts";
-import { salesEngine } from "../sales/index.ts";
+import { localDays } from "../reports/periods.ts";
+import { countedSales, paidOf } from "../reports/records.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { copyOfCounter } from "./counterCopy.ts";
 import { dayOrToday, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
@@ -33,10 +32,7 @@ export function buildBusinessDataset(businessId: string, shopName?: string): Bus
   const dailyBills = [...counterBills(counter), ...otherBills(businessId, restaurant)].sort(newestFirst);
   const lists = {
     dailyBills,
-    dailyPnl: dailyResults(businessId, dailyBills, [
-      ...counterExpenses(counter),
-      ...otherExpenses(businessId, restaurant),
-    ]),
+    dailyPnl: dailyResults(businessId, [...counterExpenses(counter), ...otherExpenses(businessId, restaurant)]),
     customerUdhaari: udhaar(businessId),
     vendorPayables: payables(businessId),
     inventory: [...counterStock(counter), ...catalogStock(businessId, counter)],
@@ -49,18 +45,21 @@ export function buildBusinessDataset(businessId: string, shopName?: string): Bus
     shopName:
       shopName || restaurant.restaurantMeta?.name || getBusinessProfile(businessId)?.businessName || "Quenvo Shop",
     exportedAt: nowIso(),
-    // Days tell what was earned without tax; the bills what customers paid.
-    kpis: { ...totalsOf(lists), totalSales: sumOf(dailyBills, ({ total }) => total) },
+    kpis: totalsOf(lists),
     ...lists,
     dukanSnapshot: copyOfCounter(businessId),
   };
 }
 
 /** The shop's one profit, of each day on which something was sold, earned or spent. */
-function dailyResults(businessId: string, bills: readonly DailyBill[], spent: readonly Spent[]): DailyResult[] {
+function dailyResults(businessId: string, spent: readonly Spent[]): DailyResult[] {
   const counts = new Map(spent.map(({ date }) => [date, 0]));
   for (const { day } of instalmentEarnings(businessId)) counts.set(day, 0);
-  for (const { date } of bills) counts.set(date, (counts.get(date) ?? 0) + 1);
+  const dayOf = localDays();
+  for (const { createdAt, billCount = 1 } of countedSales(businessId)) {
+    const date = dayOf(createdAt);
+    counts.set(date, (counts.get(date) ?? 0) + billCount);
+  }
   return oldestFirst(
     [...counts].map(([date, billCount]) => {
       const { netRevenue: revenue, goodsCost: cogs, runningCosts: expenses, profit } = profitIn(businessId, date, date);
@@ -98,7 +97,6 @@ const counterBills = ({ bills }: DukanState): DailyBill[] =>
 
 /** Bills that have a book of their own beside the counter's. */
 export function otherBills(businessId: string, { bills }: RestaurantOmniState): DailyBill[] {
-  const reversed = new Set(financialEngine.getSaleReversals(businessId).map(({ originalSaleId }) => originalSaleId));
   const served = bills.filter(isBillCountedInTotals).map((bill): DailyBill => {
     const total = money(bill.grossTotal);
     const paid = money((bill.cashPaid || 0) + (bill.upiPaid || 0) + (bill.cardPaid || 0));
@@ -115,28 +113,32 @@ export function otherBills(businessId: string, { bills }: RestaurantOmniState): 
       source: "RESTAURANT",
     };
   });
-  const invoiced = salesEngine
-    .listInvoices(businessId)
-    .filter(({ status, saleId }) => status !== "CANCELLED" && !reversed.has(saleId))
-    .map((invoice): DailyBill => {
-      const total = money(invoice.summary?.netPayable ?? invoice.summary?.grossTotal);
-      const payments = invoice.payments ?? [];
-      // Neither change given back nor credit is money that stayed.
-      const paid = payments.length > 0 ? money(paidOf(invoice)) : total;
+  return [...served, ...besides(businessId)];
+}
+
+/** Invoices, online orders, and what was voided or corrected on a later day than the bill's own. */
+const besides = (businessId: string): DailyBill[] =>
+  countedSales(businessId)
+    .filter(({ businessId: book, isLateChange, summary }) => (book || isLateChange) && summary?.netPayable)
+    .map((sale) => {
+      const credit = sumOf(
+        sale.payments.filter(({ method }) => method === "STORE_CREDIT"),
+        ({ amount }) => amount,
+      );
+      const total = money(sale.summary?.netPayable);
+      const paid = money(paidOf(sale));
       return {
-        date: dayOrToday(invoice.invoiceDate || invoice.createdAt),
-        billNo: invoice.invoiceNumber,
-        customer: invoice.customerSnapshot?.customerName || "Customer",
-        items: itemsText(invoice.items, ({ productName, quantity }) => [productName, quantity]) || "Items",
+        date: dayOrToday(sale.createdAt),
+        billNo: sale.invoiceNumber,
+        customer: sale.customerSnapshot?.customerName || "Customer",
+        items: itemsText(sale.items, ({ productName, quantity }) => [productName, quantity]) || "Items",
         total,
         paid,
-        udhaari: money(Math.max(0, total - paid)),
-        mode: payments.map(({ method }) => method).join("+") || "CASH",
-        source: "ENTERPRISE",
+        udhaari: sale.isLateChange ? money(credit) : money(Math.max(0, total - paid)),
+        mode: sale.payments.map(({ method }) => method).join("+") || "CASH",
+        source: sale.businessId ? "ENTERPRISE" : "RETAIL",
       };
     });
-  return [...served, ...invoiced];
-}
 
 const counterExpenses = ({ expenses }: DukanState): Spent[] =>
   expenses.map(({ createdAt, amount }) => ({ date: dayOrToday(createdAt), amount: money(amount) }));

@@ -59,7 +59,7 @@ export function totalsOf(lists: Lists): BusinessTotals {
   const totalCogs = sum(days, ({ cogs }) => cogs);
   const totalExpenses = sum(days, ({ expenses }) => expenses);
   return {
-    totalBills: lists.dailyBills.length,
+    totalBills: sum(days, ({ billCount }) => billCount),
     totalSales,
     totalCogs,
     totalExpenses,

@@ -2,6 +2,7 @@
 
 import { cleanBizId } from "../../shared/ids.ts";
 import { Refused } from "../../shared/refused.ts";
+import { isCounterBillCounted } from "../../utils/dukanStoreEngine/billRules.ts";
 import { completeBooks, getActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
 import type { DukanState, StockItem } from "../../utils/dukanStoreEngine/types.ts";
 import type { OnProgress } from "../backup/breathe.ts";
@@ -87,7 +88,7 @@ const stockRow = ({ name, availableQty, buyingRate, ...item }: StockItem): Stock
 });
 
 export function counterDataset(counter: DukanState, name: string, lastModified?: number): BusinessDataset {
-  const dailyBills = counter.bills.map(
+  const dailyBills = counter.bills.filter(isCounterBillCounted).map(
     (bill): DailyBill => ({
       id: bill.id,
       date: dayOrToday(bill.createdAt),
@@ -174,28 +175,56 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
   const text = (...values: unknown[]): string => String(values.find(Boolean) ?? "");
   const amount = (...values: unknown[]): number => money(values.find(Boolean));
 
-  const dailyBills = listOf(backup.sales, "invoices", "salesInvoices").map((invoice): DailyBill => {
-    const summary = invoice.summary as Loose | undefined;
-    const payments = (invoice.payments ?? []) as { amount?: number; method?: string }[];
-    const total = money(summary?.netPayable ?? summary?.grossTotal ?? invoice.grandTotal);
-    const summed = payments.length > 0 ? payments.reduce((sum, payment) => sum + (payment.amount || 0), 0) : total;
-    const paid = money(invoice.paidAmount ?? summed);
-    const buyer = invoice.customerSnapshot as Loose | undefined;
-    return {
-      id: text(invoice.id),
-      date: dayOrToday(text(invoice.invoiceDate, invoice.issuedAt, invoice.createdAt)),
-      billNo: text(invoice.invoiceNumber, invoice.id, "INV"),
-      customer: text(buyer?.customerName, buyer?.name, (invoice.customer as Loose | undefined)?.name, "Customer"),
-      items:
-        itemsText(invoice.items as Loose[] | undefined, (line) => [line.productName || line.name, line.quantity]) ||
-        "Items",
-      total,
-      paid,
-      udhaari: money(Math.max(0, total - paid)),
-      mode: payments[0]?.method || "CASH",
-      source: "ENTERPRISE",
-    };
-  });
+  const { reversals = [], revenueEntries = [], financialMovements = [] } = backup.financial ?? {};
+  const voided = new Set<unknown>(reversals.map(({ originalSaleId }) => originalSaleId));
+  const invoices = listOf(backup.sales, "invoices", "salesInvoices");
+  const invoiced = invoices
+    .filter(({ saleId }) => !voided.has(saleId))
+    .map((invoice): DailyBill => {
+      const summary = invoice.summary as Loose | undefined;
+      const payments = (invoice.payments ?? []) as { amount?: number; method?: string }[];
+      const total = money(summary?.netPayable ?? summary?.grossTotal ?? invoice.grandTotal);
+      const summed = payments.length > 0 ? payments.reduce((sum, payment) => sum + (payment.amount || 0), 0) : total;
+      const paid = money(invoice.paidAmount ?? summed);
+      const buyer = invoice.customerSnapshot as Loose | undefined;
+      return {
+        id: text(invoice.id),
+        date: dayOrToday(text(invoice.invoiceDate, invoice.issuedAt, invoice.createdAt)),
+        billNo: text(invoice.invoiceNumber, invoice.id, "INV"),
+        customer: text(buyer?.customerName, buyer?.name, (invoice.customer as Loose | undefined)?.name, "Customer"),
+        items:
+          itemsText(invoice.items as Loose[] | undefined, (line) => [line.productName || line.name, line.quantity]) ||
+          "Items",
+        total,
+        paid,
+        udhaari: money(Math.max(0, total - paid)),
+        mode: payments[0]?.method || "CASH",
+        source: "ENTERPRISE",
+      };
+    });
+  const onPaper = new Set(invoices.flatMap(({ id, saleId }) => [id, saleId]));
+  const online = revenueEntries
+    .filter(({ saleId, invoiceId }) => !onPaper.has(saleId) && !onPaper.has(invoiceId) && !voided.has(saleId))
+    .map(({ saleId, createdAt, grossAmount }): DailyBill => {
+      const {
+        reference = saleId,
+        partyName,
+        accountType = "CASH",
+      } = financialMovements.find((movement) => movement.saleId === saleId) ?? {};
+      return {
+        id: saleId,
+        date: dayOrToday(createdAt),
+        billNo: reference,
+        customer: partyName || "Customer",
+        items: "Online order",
+        total: money(grossAmount),
+        paid: money(grossAmount),
+        udhaari: 0,
+        mode: accountType,
+        source: "ENTERPRISE",
+      };
+    });
+  const dailyBills = [...invoiced, ...online];
   const spent = listOf(backup.expenses, "drafts", "expenses").map((voucher) => ({
     date: dayOrToday(text(voucher.expenseDate, voucher.createdAt)),
     amount: amount(voucher.grandTotal, voucher.totalAmount, voucher.amount),

@@ -253,7 +253,7 @@ test("a new PC gets every book out of a copy by the Windows program; books that 
 test("the figures count nothing twice and nothing that was taken back", async () => {
   bookOneDay(shop);
   const live = buildBusinessDataset(shop);
-  expect(live).toMatchObject({ shopName: "Asha Kirana", kpis: { totalBills: 1, totalSales: 118, totalExpenses: 0 } });
+  expect(live).toMatchObject({ shopName: "Asha Kirana", kpis: { totalBills: 1, totalSales: 100, totalExpenses: 0 } });
   expect(live.inventory).toMatchObject([{ itemName: "Soap", quantity: 17, stockValue: 17 * 60 }]);
 
   RestaurantOmniEngine.addKhataCustomer?.(shop, {

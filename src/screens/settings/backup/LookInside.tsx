@@ -132,7 +132,7 @@ export function LookInside({ dataset, source }: { dataset(): BusinessDataset; so
     <div className={styles.inside}>
       <StatStrip label="Totals">
         <InkStat
-          label={source ? `Sales in ${source.sourceName}` : "Sales so far"}
+          label={source ? `Sales in ${source.sourceName}` : "Sales so far, without GST"}
           amount={kpis.totalSales}
           parts={[
             ["Bills", String(kpis.totalBills)],
