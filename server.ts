@@ -19,8 +19,6 @@ export interface ServerOptions {
   host?: string;
   /** `postgres://…`, `pglite:<folder>`, or "" for none; the environment's `DATABASE_URL` unless given. */
   databaseUrl?: string;
-  /** So that no shop's large request holds up the others; tests start faster without. */
-  withDatabaseThread?: boolean;
   dataFolder?: string;
   pageFolder?: string;
   /** Reconnecting WhatsApp, the nightly closing and the like; tests start without them. */
@@ -38,7 +36,7 @@ export interface RunningServer {
 export async function startServer(options: ServerOptions = {}): Promise<RunningServer> {
   const { port = 3000, host = "0.0.0.0", dataFolder = ".data", pageFolder = "dist", withDuties = true } = options;
   keepFilesIn(dataFolder);
-  await openDatabase(options.databaseUrl, { inOwnThread: options.withDatabaseThread });
+  await openDatabase(options.databaseUrl);
   try {
     await takeFilesIn();
     const app = express();

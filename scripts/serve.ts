@@ -3,15 +3,23 @@ import { accessSync, constants, mkdirSync } from "node:fs";
 import { resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { startServer } from "../server.ts";
+import { disconnectDatabase, openDatabase } from "../src/db/client.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
 import { lockFolder } from "../src/db/folderLock.ts";
+import { bringShopsAlong } from "../src/db/moveShops.ts";
 import { loadSecrets, readSettings } from "../src/server/environment.ts";
 import { localAddresses } from "../src/server/http/localAddresses.ts";
+import { settings } from "../src/server/settings.ts";
 
+process.env.NODE_ENV ??= "production";
 const values = readOptions();
 const port = Number(values.port);
 const dataFolder = ".data";
+const ownDatabase = `${dataFolder}/postgres`;
 const longestStopMs = 20_000;
+
+// A log that nobody reads any more, or a disk that is full, must not close every counter.
+for (const output of [process.stdout, process.stderr]) output.on("error", () => undefined);
 
 try {
   // Better no server than one that cannot keep what the shops give it.
@@ -19,20 +27,30 @@ try {
   accessSync(dataFolder, constants.W_OK);
   readSettings();
   // A newcomer's shop is still there tomorrow; an empty DATABASE_URL keeps everything in memory.
-  process.env.DATABASE_URL ??= "pglite:.data/postgres";
+  process.env.DATABASE_URL ??= `pglite:${ownDatabase}`;
   // Two servers with the same shops would overwrite each other's files. Where a database server has the shops, each needs
   // the folder only while it starts: it may find books there from before, or draw the secrets that all of them share.
   const hasShopsElsewhere = /^postgres(ql)?:/.test(process.env.DATABASE_URL);
   const unlock = await lockFolder(resolve(dataFolder), resolve(dataFolder, "server.lock"), hasShopsElsewhere ? 400 : 5);
   process.on("exit", unlock);
   await loadSecrets(dataFolder);
-  const server = await startServer({ port, withDatabaseThread: true });
+  await openDatabase(undefined, { inOwnThread: true });
+  if (process.env.DATABASE_URL !== `pglite:${ownDatabase}`) await bringShopsAlong(ownDatabase, values["move-shops"]);
+  const server = await startServer({ port });
+  // From here on the server alone keeps it open.
+  await disconnectDatabase();
   if (hasShopsElsewhere) unlock();
   if (!values["behind-page"]) sayWhere(server.url);
+  const { host, user, password } = settings.smtp;
+  if (host && !(user && password)) {
+    console.warn("No mail goes through SMTP_HOST: it needs SMTP_USER and SMTP_PASS, too.");
+  }
 
   let askedAt = 0;
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.on(signal, async () => {
+      // Its terminal was closed. Whoever sent the output elsewhere wants the server to outlive that.
+      if (signal === "SIGHUP" && !process.stdout.isTTY) return;
       // Whoever asks again does not want to wait; npm passes each Ctrl+C on at once, which is no second asking.
       if (askedAt && performance.now() - askedAt > 1000) process.exit(1);
       if (askedAt) return;
@@ -54,10 +72,14 @@ try {
 function readOptions() {
   try {
     return parseArgs({
-      options: { port: { type: "string", default: "3000" }, "behind-page": { type: "boolean", default: false } },
+      options: {
+        port: { type: "string", default: "3000" },
+        "behind-page": { type: "boolean", default: false },
+        "move-shops": { type: "boolean", default: false },
+      },
     }).values;
   } catch (error) {
-    console.error(`\n${(error as Error).message}\nThe only option is the port: npm start -- --port 8080`);
+    console.error(`\n${(error as Error).message}\nChoose another port with: npm start -- --port 8080`);
     process.exit(1);
   }
 }
@@ -76,7 +98,9 @@ function reason(error: unknown): string {
 
 function sayWhere(url: string): void {
   console.log(`\nOpen ${url} in a browser.`);
-  for (const address of localAddresses()) {
-    console.log(`Phones and tills in the same network: http://${address}:${port}`);
+  const addresses = localAddresses();
+  for (const address of addresses) console.log(`Phones and tills in the same network: http://${address}:${port}`);
+  if (addresses.length > 0) {
+    console.log("Browsers open that page only while this server runs; an https address opens without it, too.");
   }
 }

@@ -3,5 +3,4 @@ import { installDependencies, run } from "./prepare.mjs";
 
 installDependencies();
 run(process.execPath, ["scripts/build.mjs"], "The program could not be built.");
-process.env.NODE_ENV ??= "production";
 await import("../build/server.js");

@@ -4,8 +4,14 @@ import { once } from "node:events";
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
+import { setTimeout } from "node:timers/promises";
+import { sql } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { db, disconnectDatabase, openDatabase } from "../src/db/client.ts";
+import { tenant } from "../src/db/schema.ts";
 import { freePort, startPostgres } from "../src/db/testPostgres.ts";
+import { groupedBy } from "../src/shared/lists.ts";
+import { eventually } from "../src/shared/testEventually.ts";
 
 const running: ChildProcess[] = [];
 let folder: string;
@@ -19,7 +25,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   for (const server of running) {
-    if (server.exitCode !== null) continue;
+    if (server.exitCode !== null || server.signalCode !== null) continue;
     server.kill("SIGTERM");
     await once(server, "exit");
   }
@@ -28,15 +34,19 @@ afterAll(async () => {
 });
 
 /** Answers what it says first: where it is to be found, or why it does not start. */
-async function start(databaseUrl: string, cwd = folder): Promise<string> {
-  const server = spawn(process.execPath, [resolve("build/server.js"), "--port", String(await freePort())], {
+async function start(databaseUrl: string, cwd = folder, ...options: string[]): Promise<string> {
+  const args = [resolve("build/server.js"), "--port", String(await freePort()), ...options];
+  const server = spawn(process.execPath, args, {
     cwd,
     env: { ...process.env, DATABASE_URL: databaseUrl },
   });
   running.push(server);
   return new Promise((resolve) => {
     for (const output of [server.stdout, server.stderr]) {
-      output.on("data", (text) => /Open http|in use by/.test(String(text)) && resolve(String(text)));
+      output.on(
+        "data",
+        (text) => /Open http|in use by|Moving|cannot be|Move them/.test(String(text)) && resolve(String(text)),
+      );
     }
   });
 }
@@ -76,3 +86,91 @@ test("the built server keeps a large book in its own database and draws the day'
     expect([pdf.slice(0, 5), pdf.trimEnd().slice(-5)]).toEqual(["%PDF-", "%%EOF"]);
   }
 });
+
+test("shops move to another database whole, also after a move that was killed, and nobody starts without them", async () => {
+  const own = join(folder, "moving");
+  mkdirSync(join(own, "dist"), { recursive: true });
+  const before = `pglite:${join(own, ".data/postgres")}`;
+  await inDatabase(before, fillEveryTable);
+  const left = await inDatabase(before, everyRow);
+  expect(Object.values(left).every(({ rows }) => rows === 100)).toBe(true);
+
+  const after = new URL(postgres.url);
+  after.pathname = "/moved";
+  await inDatabase(postgres.url, () => db.execute("create database moved"));
+  expect(await start(after.href, own)).toMatch(
+    /is empty, and .* holds 100 shops. Move them there: npm start -- --move/,
+  );
+  expect(await start(after.href, own, "--move-shops")).toContain("Moving 100 shops");
+  await setTimeout(100);
+  const killed = running.at(-1)!;
+  killed.kill("SIGKILL");
+  if (killed.signalCode === null) await once(killed, "exit");
+  expect(await inDatabase(after.href, () => db.$count(tenant))).toBe(0);
+
+  expect(await start(after.href, own, "--move-shops")).toContain("Moving 100 shops");
+  await eventually(async () => expect(await inDatabase(after.href, () => db.$count(tenant))).toBe(100));
+  expect(await inDatabase(after.href, everyRow)).toEqual(left);
+  expect(await start(after.href, own)).toContain("Open http");
+});
+
+async function inDatabase<Answer>(url: string, work: () => Promise<Answer>): Promise<Answer> {
+  await openDatabase(url);
+  try {
+    return await work();
+  } finally {
+    await disconnectDatabase();
+  }
+}
+
+/** A hundred rows in each table, with what is easily lost on the way: quotes, other scripts, nothing, many digits. */
+async function fillEveryTable(): Promise<void> {
+  const sample: Record<string, string> = {
+    text: `'चाय "x", \\ (' || n`,
+    ids: "'id' || n",
+    boolean: "n % 2 = 0",
+    integer: "n",
+    bigint: "9007199254740991 - n",
+    numeric: "n + 0.1",
+    "double precision": "n / 3::float8",
+    "timestamp with time zone": "'2026-12-31 23:59:59.123456+05:30'::timestamptz + n * interval '1 day'",
+    json: `case n % 3 when 0 then 'null' else '{"b": 1.10,  "a": ["\\u0905"]}' end::json`,
+    jsonb: `'{"b": 1.10, "a": null}'::jsonb`,
+    ARRAY: `array[n::text]::text[]`,
+    "USER-DEFINED": "'RESTAURANT'",
+  };
+  const { rows: columns } = await db.execute<Record<"table" | "name" | "type" | "of", string>>(sql`
+    select table_name as "table", column_name as name, data_type as type, udt_name as of
+    from information_schema.columns where table_schema = 'public' and is_generated = 'NEVER'`);
+  const tables = groupedBy(columns, ({ table }) => table);
+  const parents = ["tenant", "user", "role", "customer_emi_contract"];
+  for (const table of new Set([...parents, ...tables.keys()])) {
+    const values = tables.get(table)!.map(({ name, type, of }) => {
+      if (of === "_float8") return "array[n / 7::float8]";
+      return sample[/(^|_)id$/.test(name) ? "ids" : type]!;
+    });
+    const names = tables.get(table)!.map(({ name }) => `"${name}"`);
+    await db.execute(
+      sql.raw(`insert into "${table}" (${names}) select ${values.join(", ")} from generate_series(1, 100) n`),
+    );
+  }
+}
+
+/** But not who has which nightly duty: the server that brought the shops writes itself down at once. */
+async function everyRow(): Promise<Record<string, { rows: number; print: string }>> {
+  const { rows } = await db.execute<{ name: string }>(
+    sql`select relname as name from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace and relname <> 'duty_lease'`,
+  );
+  const found: Record<string, { rows: number; print: string }> = {};
+  await db.transaction(async (tx) => {
+    await tx.execute(sql`set local timezone = 'UTC'`);
+    for (const { name } of rows) {
+      const print = sql`md5(string_agg(whole::text, '' order by whole::text collate "C"))`;
+      const [row] = (
+        await tx.execute(sql`select count(*) as rows, ${print} as print from ${sql.identifier(name)} whole`)
+      ).rows;
+      found[name] = row as { rows: number; print: string };
+    }
+  });
+  return found;
+}

@@ -35,9 +35,11 @@ export async function connectPglite(folder: string, { inOwnThread = false } = {}
     };
   } catch (error) {
     unlock();
-    throw new DatabaseAddressError(`The database in ${path} cannot be opened: ${(error as Error).message}`, {
-      cause: error,
-    });
+    throw new DatabaseAddressError(
+      `The database in ${path} cannot be opened (${(error as Error).message}). ` +
+        `If the disk has room, its files are damaged: README.md says under "Backup and restore" how to go back to a copy.`,
+      { cause: error },
+    );
   }
 }
 

@@ -167,7 +167,7 @@ export function trialBillsOf(businessId: string): number | undefined {
   const { bills, gallaClearances, restaurantMeta } = RestaurantOmniEngine.getState(businessId);
   const hasClosed =
     gallaClearances?.length > 0 || restaurantMeta?.gallaClearedAtIso || restaurantMeta?.dayStartCutoffIso;
-  if (hasClosed || DukanStoreEngine.hasClosedADay(businessId)) return undefined;
+  if (hasClosed || DukanStoreEngine.hasClosedADay(businessId, bills)) return undefined;
   return DukanStoreEngine.getState(businessId).bills.length + bills.length;
 }
 

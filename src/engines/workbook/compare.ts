@@ -12,7 +12,13 @@ export interface RestoreChanges {
   after: BusinessDataset;
   /** Bills of today's books that the source does not have. */
   lostBills: { count: number; total: number };
+  /** Something is kept here that the source does not bring: another shop's copy must not take its place. */
+  hasOwnBooks: boolean;
 }
+
+/** How many purchases a copy of the back office holds. */
+export const purchasesIn = ({ backupPackage }: BusinessDataset): number =>
+  (backupPackage?.purchases?.invoices?.length ?? 0) + (backupPackage?.purchases?.vendorKhata?.purchases.length ?? 0);
 
 /** Only the books that a restore of this source would replace are compared. */
 export function changesBy(source: BusinessDataset, businessId: string): RestoreChanges {
@@ -25,7 +31,16 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
   const keyOf = ({ id, billNo, date, total }: DailyBill) => (isNamed ? id : `${billNo} ${date} ${total}`);
   const kept = new Set(after.dailyBills.map(keyOf));
   const lost = now.dailyBills.filter((bill) => !kept.has(keyOf(bill)));
-  return { now, after, lostBills: { count: lost.length, total: lost.reduce((sum, { total }) => sum + total, 0) } };
+  // A new PC's shelf may have come with the shop's other copy, whichever was restored first.
+  const brought = new Set(after.inventory.map(({ itemName }) => itemName));
+  const ownItems = now.inventory.filter(({ itemName }) => !brought.has(itemName));
+  const own = [now.dailyBills, now.customerUdhaari, ownItems];
+  return {
+    now,
+    after,
+    lostBills: { count: lost.length, total: lost.reduce((sum, { total }) => sum + total, 0) },
+    hasOwnBooks: own.some((list) => list.length > 0) || purchasesIn(now) > 0,
+  };
 }
 
 /** The books as they were before a restore, to look at and to put back like any other copy. */

@@ -193,6 +193,26 @@ test("bills that a new PC wrote before the old one's came back are named as lost
   expect(changesBy(visible, shop).lostBills.count).toBe(0);
 });
 
+test("a new shop takes the old one's Excel file and its stock copy in either order, and neither once it sells", async () => {
+  bookOneDay(shop);
+  sell(10);
+  const { blob } = await exportBusinessExcelBackup(shop);
+  const excel = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), shop);
+  const stock = summarizeBackupPackage(await createBackup({ businessId: shop }));
+  for (const [first, second] of [
+    [excel, stock],
+    [stock, excel],
+  ] as const) {
+    const newPc = newId("biz_new_pc");
+    expect(changesBy(first, newPc).hasOwnBooks).toBe(false);
+    await restore(first, newPc);
+    expect(changesBy(second, newPc).hasOwnBooks).toBe(false);
+    await restore(second, newPc);
+    sell(5, {}, newPc);
+    expect([first, second].map((copy) => changesBy(copy, newPc).hasOwnBooks)).toEqual([true, true]);
+  }
+});
+
 test("what stood there before a restore can be looked at, and comes back like any other copy", async () => {
   bookOneDay(shop);
   sell(10);

@@ -5,11 +5,13 @@ import { cleanBizId } from "../../shared/ids.ts";
 import { type Step, takeStep } from "../books/bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { withOwnNumbers } from "./billNumbers.ts";
+import { isCounterBillCounted } from "./billRules.ts";
 import { withOneEffect } from "./doneTwice.ts";
 import { withOneKhataEach, withWholeKhatas } from "./khataTwice.ts";
 import { withLateChanges } from "./lateChanges.ts";
 import { momentFor } from "./moments.ts";
 import type { DukanState, StockItem, UdhaarAccount } from "./types.ts";
+import { withoutBill } from "./udhaarRules.ts";
 
 export { momentFor };
 
@@ -158,7 +160,21 @@ export function completeBooks(found: Record<string, unknown>): DukanState {
     books.bills = books.bills.map((bill) => (bill.items ? bill : { ...bill, items: [] }));
   }
   if (books.customers.some(isIncomplete)) books.customers = books.customers.map(completeAccount);
+  books.customers = withoutVoidedBills(books);
   return books;
+}
+
+/** Earlier versions took a voided bill's credit off the account and left the bill among those that are owed. */
+function withoutVoidedBills({ bills, customers }: DukanState): DukanState["customers"] {
+  const voided = new Map(
+    bills.flatMap((bill) => (isCounterBillCounted(bill) ? [] : [[`${bill.billNumber} ${bill.createdAt}`, bill]])),
+  );
+  if (voided.size === 0) return customers;
+  const voidedIn = ({ billHistory }: UdhaarAccount) =>
+    billHistory.flatMap(({ billNumber, dateIso }) => voided.get(`${billNumber} ${dateIso}`) ?? []);
+  return customers.some((account) => voidedIn(account).length > 0)
+    ? customers.map((account) => voidedIn(account).reduce(withoutBill, account))
+    : customers;
 }
 
 /** A name such as "555" may have come back from a spreadsheet as a number. */

@@ -337,3 +337,13 @@ test("a void needs a reason and names who did it", () => {
   expect(counter.voidQuickBill(id, "Galat")).toMatchObject({ voidedBy: "Staff (Meena)", approvalStatus: "REJECTED" });
   expect(counter.addQuickBill(sale(10)).createdByRole).toBe("STAFF");
 });
+
+test("the credit of a bill that an earlier version voided is owed by nobody", () => {
+  const bill = { ...onCredit(90), id: "b1", billNumber: "BILL-1001", createdAt: "2026-11-02T10:00:00.000Z" };
+  const record = { billNumber: bill.billNumber, dateIso: bill.createdAt, udhaarAmount: 90 };
+  const other = { ...record, billNumber: "BILL-1002", note: "BILL-1002 · Chawal" };
+  const account = { id: "a", name: "Ramesh", phone: "", totalUdhaar: 90, billHistory: [record, other] };
+  const books = { bills: [{ ...bill, approvalStatus: "REJECTED" }], customers: [account] };
+  writeJson(`zr_${shop}_dukan_store_v1`, books);
+  expect(counter.getState().customers).toMatchObject([{ totalUdhaar: 90, billHistory: [other] }]);
+});

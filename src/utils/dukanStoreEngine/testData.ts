@@ -59,9 +59,12 @@ function withoutExpenses(before: DukanState, { clearExpenses, clearSuppliers }: 
   return { ...books, moneyInEntries: [] };
 }
 
-/** From then on the books are real: the drawer was cleared, a new day was begun, or bills stand on three days. */
-export function hasClosedADay(tenantId?: string): boolean {
+/**
+ * From then on the books are real: the drawer was cleared, a new day was begun, or bills stand on three days, those of
+ * a restaurant's tables among them.
+ */
+export function hasClosedADay(tenantId?: string, tableBills: readonly { createdAt: string }[] = []): boolean {
   const { gallaClearances, gallaClearedAtIso, dayStartCutoffIso, bills } = readBooks(tenantId);
   if (gallaClearances.length > 0 || gallaClearedAtIso || dayStartCutoffIso) return true;
-  return new Set(bills.map(({ createdAt }) => toLocalDateKey(createdAt))).size > 2;
+  return new Set([...bills, ...tableBills].map(({ createdAt }) => toLocalDateKey(createdAt))).size > 2;
 }

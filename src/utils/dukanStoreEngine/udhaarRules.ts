@@ -109,7 +109,7 @@ const isSameBill = (a: UdhaarBillRecord, b: Pick<UdhaarBillRecord, "billNumber" 
   a.billNumber === b.billNumber && a.dateIso === b.dateIso;
 
 /** The account tells of its other bills, its note of the newest of them. */
-function withoutBill(account: UdhaarAccount, { billNumber, createdAt: dateIso }: QuickBill): UdhaarAccount {
+export function withoutBill(account: UdhaarAccount, { billNumber, createdAt: dateIso }: QuickBill): UdhaarAccount {
   const billHistory = listOf<UdhaarBillRecord>(account.billHistory).filter(
     (record) => !isSameBill(record, { billNumber, dateIso }),
   );

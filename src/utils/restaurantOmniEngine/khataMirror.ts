@@ -42,7 +42,7 @@ export function mirrorKhata(
       .find((changed) => changed?.khataCustomerId === accountId && creditOfBill(changed) > 0);
     const person = { customerId: counterId, customerName: account?.name ?? "", customerPhone: account?.phone ?? "" };
     const counterAccount = DukanStoreEngine.mirrorUdhaar(
-      { ...person, ...move, ...(bill && filedWith(bill)) },
+      { ...person, ...move, ...(bill ? filedWith(bill) : { dateIso: lastCreditAt(state, accountId) }) },
       businessId,
     );
     // Without new credit no account is opened there; the movement waits until the diner has one.
@@ -54,6 +54,14 @@ export function mirrorKhata(
 }
 
 const nothing: MirroredKhata = { credit: 0, repaid: 0, paidAtBill: 0 };
+
+/** A device that joins later takes over old dues: they date from when they were made, not from its first opening. */
+const lastCreditAt = (state: RestaurantOmniState, accountId: string): string | undefined =>
+  listOf<KhataEntry>(state.khataEntries)
+    .filter((entry) => entry.accountId === accountId && entry.due > 0)
+    .map(({ dateIso }) => dateIso)
+    .sort()
+    .at(-1);
 
 /** An account in the recycle bin owes nothing until it comes back. */
 function figuresOf(state: RestaurantOmniState, accountIds: ReadonlySet<string>): Map<string, KhataFigures> {

@@ -3,8 +3,10 @@ import { setClock } from "../../shared/clock.ts";
 import { DukanStoreEngine as counter } from "../dukanStoreEngine/index.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
+import { mirrorKhata } from "./khataMirror.ts";
 import { joinBooks } from "./merge/index.ts";
 import { line, newShop } from "./testRestaurant.ts";
+import type { RestaurantOmniState } from "./types.ts";
 
 afterEach(() => setClock());
 
@@ -165,6 +167,18 @@ test("what a diner pays back at the counter khata is paid in the restaurant's to
   counter.updateUdhaarPayment(own.id, { amountPaid: 350 }, other);
   expect(restaurant.getKhataCustomers(other)[0]!.totalUdhaar).toBe(300);
   expect(counter.getState(other).customers[0]!.totalUdhaar).toBe(350);
+});
+
+test("a device that joins later takes over dues from the day on which they were made", () => {
+  const shop = newShop();
+  const { id } = restaurant.addKhataCustomer(shop, { name: "Asha", phone: "", accountTag: "" });
+  const due = (dateIso: string, amount: number) => ({ id: dateIso, accountId: id, kind: "BILL", dateIso, due: amount });
+  const khataEntries = [due("2026-08-02T10:00:00.000Z", 300), due("2026-07-01T10:00:00.000Z", 50)];
+  const state = { ...restaurant.getState(shop), khataEntries } as unknown as RestaurantOmniState;
+  mirrorKhata(shop, { ...state, deviceSync: { ...state.deviceSync!, mirrored: {} } }, { accountIds: new Set([id]) });
+  expect(counter.getState(shop).customers).toMatchObject([
+    { totalUdhaar: 350, udhaarGivenAt: "2026-08-02T10:00:00.000Z" },
+  ]);
 });
 
 test("yesterday's bills leave today's figures at midnight", () => {

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { FolderClock, History, Undo2 } from "lucide-react";
 import { useMemo, useState } from "react";
-import { type BusinessDataset, changesBy } from "../../../engines/workbook/index.ts";
+import { type BusinessDataset, changesBy, purchasesIn } from "../../../engines/workbook/index.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { CopyButton } from "../../../ui/kit/fields/CopyButton.tsx";
@@ -46,8 +46,6 @@ const columns: Column<Change>[] = [
 ];
 
 const count = (value: number) => groupIndian(value);
-const bought = ({ backupPackage }: BusinessDataset): number =>
-  (backupPackage?.purchases?.invoices?.length ?? 0) + (backupPackage?.purchases?.vendorKhata?.purchases.length ?? 0);
 
 function rowsOf(now: BusinessDataset, after: BusinessDataset): Change[] {
   const row = (what: string, of: (books: BusinessDataset) => number, text = count): Change => ({
@@ -59,7 +57,7 @@ function rowsOf(now: BusinessDataset, after: BusinessDataset): Change[] {
   const isStock = !!after.backupPackage;
   return [
     row(isStock ? "Invoices" : "Bills", ({ kpis }) => kpis.totalBills),
-    isStock ? row("Purchases", bought) : row("Sales", ({ kpis }) => kpis.totalSales, formatInr),
+    isStock ? row("Purchases", purchasesIn) : row("Sales", ({ kpis }) => kpis.totalSales, formatInr),
     row("Udhaar baaki", ({ kpis }) => kpis.totalUdhaariPending, formatInr),
     row("Kharcha", ({ kpis }) => kpis.totalExpenses, formatInr),
     row("Customers", ({ customerUdhaari }) => customerUdhaari.length),
@@ -89,9 +87,8 @@ export function RestorePanel({ backups, businessId, shopName }: RestorePanelProp
       </section>
     );
   }
-  const { now, after, lostBills } = changes;
+  const { now, after, lostBills, hasOwnBooks } = changes;
   const isForeign = opened.businessId !== businessId && !nameless.includes(opened.businessId);
-  const isInUse = now.dailyBills.length + now.customerUdhaari.length + now.inventory.length + bought(now) > 0;
   return (
     <section className={styles.restore}>
       <PageTitle
@@ -104,7 +101,7 @@ export function RestorePanel({ backups, businessId, shopName }: RestorePanelProp
             : "The counter: bills, galla, udhaar, kharcha"
         }
       />
-      {isForeign && isInUse ? (
+      {isForeign && hasOwnBooks ? (
         <p className={styles.refused} role="alert">
           This copy belongs to another shop, {opened.shopName}. It can only be restored where no books are kept yet.
         </p>

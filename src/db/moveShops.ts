@@ -1,0 +1,121 @@
+/**
+ * Shops move from the database inside the server to one of a PostgreSQL server, or the other way. One transaction
+ * writes everything, so a move that was cut off has left nothing behind and is simply begun again.
+ */
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import { sql } from "drizzle-orm";
+import { db, isDatabaseConfigured } from "./client.ts";
+import { type Database, DatabaseAddressError, type Transaction } from "./connection.ts";
+import { connectPglite } from "./pglite.ts";
+import { tenant, user } from "./schema.ts";
+
+/**
+ * An operator who names another database would find it empty and every owner locked out, while the shops still lie in
+ * the folder of before. So the server brings them along when it is told to, and does not start without them otherwise.
+ */
+export async function bringShopsAlong(folder: string, isToldTo: boolean): Promise<void> {
+  if (!isDatabaseConfigured || !existsSync(join(folder, "PG_VERSION"))) return;
+  if (!(await isEmpty(db))) {
+    if (isToldTo) console.log("The database holds shops already: nothing was moved.");
+    return;
+  }
+  const before = await connectPglite(folder);
+  try {
+    const shops = await before.db.$count(tenant);
+    if (shops === 0 && (await isEmpty(before.db))) return;
+    if (!isToldTo) {
+      throw new DatabaseAddressError(
+        `The database that DATABASE_URL names is empty, and ${folder} holds ${shops} shops. Move them there: ` +
+          `npm start -- --move-shops\nTo begin without them, put that folder somewhere else first.`,
+      );
+    }
+    console.log(`Moving ${shops} shops out of ${folder} …`);
+    const rows = await moveShops(before.db, db);
+    console.log(`${shops} shops with ${rows} records were moved and counted. ${folder} stays as it is.`);
+  } finally {
+    await before.close();
+  }
+}
+
+const isEmpty = async (database: Database | Transaction) =>
+  (await database.$count(tenant)) === 0 && (await database.$count(user)) === 0;
+
+const rowsAtOnce = 200;
+
+/** Answers how many rows there are; both databases have the same tables, brought up to date when they were opened. */
+export async function moveShops(from: Database, to: Database): Promise<number> {
+  return from.transaction((before) =>
+    to.transaction(async (after) => {
+      // Two servers may be told to at the same moment.
+      await after.execute(sql`lock table "tenant", "user" in access exclusive mode`);
+      if (!(await isEmpty(after))) throw new DatabaseAddressError("The database has got shops of its own meanwhile.");
+      const tables = await tablesInOrder(after);
+      // What a server without shops wrote for itself, such as who does the nightly work.
+      await after.execute(
+        sql`truncate ${sql.join(
+          tables.map(({ name }) => sql.identifier(name)),
+          sql`, `,
+        )}`,
+      );
+      let moved = 0;
+      for (const table of tables) moved += await moveTable(before, after, table);
+      return moved;
+    }),
+  );
+}
+
+interface Table {
+  name: string;
+  /** Without those that the database works out itself. */
+  columns: string[];
+  /** Tables whose rows must be there first. */
+  parents: string[];
+}
+
+async function tablesInOrder(database: Transaction): Promise<Table[]> {
+  const { rows } = await database.execute<Table & Record<string, unknown>>(sql`
+    select relname as name,
+      (select json_agg(attname order by attnum) from pg_attribute
+        where attrelid = pg_class.oid and attnum > 0 and not attisdropped and attgenerated = '') as columns,
+      (select coalesce(json_agg(confrelid::regclass::text), '[]') from pg_constraint
+        where conrelid = pg_class.oid and contype = 'f') as parents
+    from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace`);
+  const ordered: Table[] = [];
+  const add = (table: Table) => {
+    if (ordered.includes(table)) return;
+    for (const parent of table.parents) add(rows.find(({ name }) => name === parent.replaceAll('"', ""))!);
+    ordered.push(table);
+  };
+  for (const table of rows) add(table);
+  return ordered;
+}
+
+/** Each row travels as the text that PostgreSQL itself writes and reads, so that nothing of it is rounded. */
+async function moveTable(before: Transaction, after: Transaction, { name, columns }: Table): Promise<number> {
+  const table = sql.identifier(name);
+  const fields = sql.join(
+    columns.map((column) => sql.identifier(column)),
+    sql`, `,
+  );
+  const values = sql.join(
+    columns.map((column) => sql`(whole).${sql.identifier(column)}`),
+    sql`, `,
+  );
+  await before.execute(sql`declare leaving cursor for select whole::text as line from ${table} whole`);
+  for (;;) {
+    const { rows } = await before.execute<{ line: string }>(sql.raw(`fetch ${rowsAtOnce} from leaving`));
+    if (rows.length === 0) break;
+    const lines = sql.param(rows.map(({ line }) => line));
+    // The offset keeps the database from reading a line again for each of its fields.
+    await after.execute(sql`insert into ${table} (${fields}) select ${values}
+      from (select line::${table} as whole from unnest(${lines}::text[]) line offset 0) lines`);
+  }
+  await before.execute(sql`close leaving`);
+  const [left, arrived] = await Promise.all([before, after].map((each) => countOf(each, name)));
+  if (left !== arrived) throw new Error(`Of ${left} rows of ${name} ${arrived} arrived; nothing was moved.`);
+  return arrived!;
+}
+
+const countOf = async (database: Transaction, name: string) =>
+  Number((await database.execute(sql`select count(*) as rows from ${sql.identifier(name)}`)).rows[0]!.rows);
