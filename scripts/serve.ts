@@ -21,6 +21,11 @@ const longestStopMs = 20_000;
 // A log that nobody reads any more, or a disk that is full, must not close every counter.
 for (const output of [process.stdout, process.stderr]) output.on("error", () => undefined);
 
+// Who closes the terminal stops the server, unless its output goes elsewhere: Node undoes what `nohup` has set.
+const stopSignals: NodeJS.Signals[] = ["SIGINT", "SIGTERM"];
+if (process.stdout.isTTY) stopSignals.push("SIGHUP");
+else process.on("SIGHUP", () => undefined);
+
 try {
   // Better no server than one that cannot keep what the shops give it.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
@@ -47,10 +52,8 @@ try {
   }
 
   let askedAt = 0;
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
+  for (const signal of stopSignals) {
     process.on(signal, async () => {
-      // Its terminal was closed. Whoever sent the output elsewhere wants the server to outlive that.
-      if (signal === "SIGHUP" && !process.stdout.isTTY) return;
       // Whoever asks again does not want to wait; npm passes each Ctrl+C on at once, which is no second asking.
       if (askedAt && performance.now() - askedAt > 1000) process.exit(1);
       if (askedAt) return;

@@ -8,10 +8,10 @@ import { setTimeout } from "node:timers/promises";
 import { sql } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { db, disconnectDatabase, openDatabase } from "../src/db/client.ts";
+import { bringShopsAlong } from "../src/db/moveShops.ts";
 import { tenant } from "../src/db/schema.ts";
 import { freePort, startPostgres } from "../src/db/testPostgres.ts";
 import { groupedBy } from "../src/shared/lists.ts";
-import { eventually } from "../src/shared/testEventually.ts";
 
 const running: ChildProcess[] = [];
 let folder: string;
@@ -108,8 +108,8 @@ test("shops move to another database whole, also after a move that was killed, a
   if (killed.signalCode === null) await once(killed, "exit");
   expect(await inDatabase(after.href, () => db.$count(tenant))).toBe(0);
 
-  expect(await start(after.href, own, "--move-shops")).toContain("Moving 100 shops");
-  await eventually(async () => expect(await inDatabase(after.href, () => db.$count(tenant))).toBe(100));
+  // Not by a server: it would begin its nightly duties at once, and write down what it did.
+  await inDatabase(after.href, () => bringShopsAlong(join(own, ".data/postgres"), true));
   expect(await inDatabase(after.href, everyRow)).toEqual(left);
   expect(await start(after.href, own)).toContain("Open http");
 });
@@ -156,10 +156,9 @@ async function fillEveryTable(): Promise<void> {
   }
 }
 
-/** But not who has which nightly duty: the server that brought the shops writes itself down at once. */
 async function everyRow(): Promise<Record<string, { rows: number; print: string }>> {
   const { rows } = await db.execute<{ name: string }>(
-    sql`select relname as name from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace and relname <> 'duty_lease'`,
+    sql`select relname as name from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace`,
   );
   const found: Record<string, { rows: number; print: string }> = {};
   await db.transaction(async (tx) => {

@@ -5,6 +5,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { sql } from "drizzle-orm";
+import { countOf } from "../shared/words.ts";
 import { db, isDatabaseConfigured } from "./client.ts";
 import { type Database, DatabaseAddressError, type Transaction } from "./connection.ts";
 import { connectPglite } from "./pglite.ts";
@@ -26,13 +27,13 @@ export async function bringShopsAlong(folder: string, isToldTo: boolean): Promis
     if (shops === 0 && (await isEmpty(before.db))) return;
     if (!isToldTo) {
       throw new DatabaseAddressError(
-        `The database that DATABASE_URL names is empty, and ${folder} holds ${shops} shops. Move them there: ` +
+        `The database that DATABASE_URL names is empty, and ${folder} holds ${countOf(shops, "shop")}. Move them there: ` +
           `npm start -- --move-shops\nTo begin without them, put that folder somewhere else first.`,
       );
     }
-    console.log(`Moving ${shops} shops out of ${folder} …`);
+    console.log(`Moving ${countOf(shops, "shop")} out of ${folder} …`);
     const rows = await moveShops(before.db, db);
-    console.log(`${shops} shops with ${rows} records were moved and counted. ${folder} stays as it is.`);
+    console.log(`${countOf(shops, "shop")} moved; all ${rows} records were counted again. ${folder} stays as it is.`);
   } finally {
     await before.close();
   }
@@ -112,10 +113,10 @@ async function moveTable(before: Transaction, after: Transaction, { name, column
       from (select line::${table} as whole from unnest(${lines}::text[]) line offset 0) lines`);
   }
   await before.execute(sql`close leaving`);
-  const [left, arrived] = await Promise.all([before, after].map((each) => countOf(each, name)));
+  const [left, arrived] = await Promise.all([before, after].map((each) => rowsIn(each, name)));
   if (left !== arrived) throw new Error(`Of ${left} rows of ${name} ${arrived} arrived; nothing was moved.`);
   return arrived!;
 }
 
-const countOf = async (database: Transaction, name: string) =>
+const rowsIn = async (database: Transaction, name: string) =>
   Number((await database.execute(sql`select count(*) as rows from ${sql.identifier(name)}`)).rows[0]!.rows);
