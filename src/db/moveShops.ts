@@ -45,7 +45,7 @@ const isEmpty = async (database: Database | Transaction) =>
 const rowsAtOnce = 200;
 
 /** Answers how many rows there are; both databases have the same tables, brought up to date when they were opened. */
-export async function moveShops(from: Database, to: Database): Promise<number> {
+async function moveShops(from: Database, to: Database): Promise<number> {
   return from.transaction((before) =>
     to.transaction(async (after) => {
       // Two servers may be told to at the same moment.
