@@ -14,7 +14,7 @@ import { getProfitAndLossStatement } from "../profit/index.ts";
 import { buildExpenseReport, buildSalesReport } from "../reports/index.ts";
 import { resolveReportPeriod } from "../reports/periods.ts";
 import { joinBooks } from "./money.ts";
-import { payInstalment, sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
+import { holdParty, payInstalment, sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
 import { openTills } from "./testTills.ts";
 
 afterEach(() => {
@@ -110,6 +110,7 @@ const blankNotes = () => ({
   bought: new Map<string, { pieces: number; sum: number }>(),
   vouchers: [] as { id: string; sum: number }[],
   invoices: [] as string[],
+  parties: new Map<string, string>(),
   /** Posted on credit, what is still due of each, and what was paid. */
   rents: [] as { id: string; left: number; CASH: number; UPI: number }[],
 });
@@ -256,6 +257,13 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       today().earned += earned;
       money(method, sum);
     },
+    ...Array(3).fill(() => {
+      const { CASH, UPI, ...sold } = holdParty(pc.till, shop, dice, false, notes.parties);
+      for (const figure of ["bills", "sales", "pieces", "cost"] as const) today()[figure] += sold[figure];
+      today().exempt += sold.sales;
+      money("CASH", CASH);
+      money("UPI", UPI);
+    }),
     async () => {
       const { id, amount: sales, method, pieces } = await sellOnline(pc.till, shop, dice, productId.Tel!);
       if (!sales) return;

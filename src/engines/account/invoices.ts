@@ -1,5 +1,5 @@
 /**
- * Tax invoices of the back office, and paid online orders, as the counter's day counts them: each sale on its day, each
+ * Tax invoices of the back office, paid online orders and parties, as the counter's day counts them: each sale on its day, each
  * void on the day of the void.
  */
 import { toLocalDateKey } from "../../shared/days.ts";
@@ -60,10 +60,10 @@ class Invoices {
   }
 
   private worked(entry: RevenueEntry, money: Movements, costs: Costs, paper: Paper): OutsideSale {
-    const { id, saleId, grossAmount: sales, totalTaxAmount: gst, createdAt } = entry;
+    const { id, saleId, grossAmount: sales, totalTaxAmount: gst, createdAt, party } = entry;
     const isVoid = sales < 0;
-    const [sold] = this.entries.of(saleId);
-    const isLateVoid = isVoid && !!sold && toLocalDateKey(sold.createdAt) !== toLocalDateKey(createdAt);
+    const soldAt = party ? party.takesBack : this.entries.of(saleId)[0]?.createdAt;
+    const isLateVoid = isVoid && soldAt !== undefined && toLocalDateKey(soldAt) !== toLocalDateKey(createdAt);
     const sign = isVoid ? -1 : 1;
     const paid = money.filter(({ direction }) => (direction === "OUT") === isVoid);
     const inCash = paid.filter(({ accountType }) => accountType === "CASH");
@@ -75,17 +75,20 @@ class Invoices {
       id: inCash[0]?.id ?? id,
       createdAt,
       purpose: "SALE",
-      label: paper ? "Tax invoice" : "Online order",
-      text: paper?.invoiceNumber ?? money[0]?.reference ?? "",
-      customerName: paper?.customerSnapshot?.customerName ?? money[0]?.partyName ?? "",
+      label: paper ? "Tax invoice" : party ? "Party order" : "Online order",
+      text: paper?.invoiceNumber ?? party?.bookingNumber ?? money[0]?.reference ?? "",
+      customerName: paper?.customerSnapshot?.customerName ?? party?.hostName ?? money[0]?.partyName ?? "",
       cash,
       upi: roundPaise(all - cash),
       sale: {
         count: isLateVoid ? 0 : sign,
         sales,
         gst,
-        cost: sumOf(goods, ({ totalCost }) => totalCost),
-        udhaar: roundPaise(sales - all),
+        cost: party
+          ? sign * sumOf(party.items, (line) => roundPaise(line.cost * line.quantity))
+          : sumOf(goods, ({ totalCost }) => totalCost),
+        // A party was paid before it was over.
+        udhaar: party ? 0 : roundPaise(sales - all),
       },
       ...(isLateVoid && { isLateChange: true }),
     };

@@ -1,57 +1,103 @@
 /**
- * What party orders brought, in the drawer of a shop without tables. A restaurant's own drawer counts it by itself; here it
- * is written down as it moves, and goes back when an order is cancelled or deleted.
+ * What an entry of a party order leaves in this shop's books. Devices share the orders and not their drawers: so only the
+ * entry that takes money or gives it back writes it down, where it is made. A restaurant's own drawer counts it by itself.
  */
-import { todayKey, toLocalDateKey } from "../../shared/days.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { nowIso } from "../../shared/clock.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
-import { type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
-import { movements } from "../../utils/financialEngine/moneyBook.ts";
-import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-
-const purpose = "Party order";
+import { financialEngine, type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
+import { type EventOrder, type EventPayment, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { salesEngine } from "../sales/index.ts";
 
 const methodOf = (mode: string): MoneyMove["method"] =>
   mode === "UPI" || mode === "CARD" || mode === "BANK_TRANSFER" ? mode : "CASH";
 
-/** Moves what the orders say and the journal lacks; to ask again moves nothing. */
-export function followPartyMoney(businessId: string, actor: MoneyMove["actor"]): void {
-  const moved = movements.read(businessId).filter((movement) => movement.purpose === purpose);
-  const movedFor = (paymentId: string) =>
-    sumOf(
-      moved.filter((movement) => movement.paymentId === paymentId),
-      ({ amount, direction }) => (direction === "IN" ? amount : -amount),
-    );
-  const all = RestaurantOmniEngine.getEventOrders(businessId).flatMap(({ payments, hostName }) =>
-    payments.map((payment) => ({ ...payment, hostName })),
-  );
-  const known = new Set(all.map(({ id }) => id));
-  // What came in on earlier days, before anybody wrote it down, has been counted by hand.
-  const paid = all.filter(({ id, createdAt }) => movedFor(id) !== 0 || toLocalDateKey(createdAt) === todayKey());
-  const gone = new Map(
-    moved.flatMap((movement) =>
-      movement.paymentId && !known.has(movement.paymentId) ? [[movement.paymentId, movement] as const] : [],
-    ),
-  );
-  allOrNothing(() => {
-    for (const { id: paymentId, amount, mode, hostName: partyName, receiptNumber: reference } of paid) {
-      const missing = roundPaise(amount - movedFor(paymentId));
-      if (missing) {
-        moveMoney(businessId, {
-          purpose,
-          amount: missing,
-          method: methodOf(mode),
-          paymentId,
-          partyName,
-          reference,
-          actor,
-        });
-      }
+interface Bookkeeping {
+  actor: MoneyMove["actor"];
+  isRestaurant: boolean;
+}
+
+export function bookParty<Result>(
+  businessId: string,
+  { actor, isRestaurant }: Bookkeeping,
+  entry: () => Result,
+): Result {
+  return allOrNothing(() => {
+    const before = ordersOf(businessId);
+    const result = entry();
+    const after = ordersOf(businessId);
+    for (const id of new Set([...before.keys(), ...after.keys()])) {
+      const was = before.get(id);
+      const is = after.get(id);
+      if (was === is) continue;
+      if (!isRestaurant) followMoney(businessId, actor, was, is);
+      followSale(businessId, actor, was, is);
     }
-    for (const [paymentId, { accountType, partyName = "", reference }] of gone) {
-      const amount = -movedFor(paymentId);
-      const method = accountType === "CASH" ? "CASH" : "UPI";
-      if (amount) moveMoney(businessId, { purpose, amount, method, paymentId, partyName, reference, actor });
-    }
+    return result;
+  });
+}
+
+const ordersOf = (businessId: string) =>
+  new Map(RestaurantOmniEngine.getState(businessId).eventOrders.map((order) => [order.id, order]));
+
+type Step = [businessId: string, actor: MoneyMove["actor"], was: EventOrder | undefined, is: EventOrder | undefined];
+
+function followMoney(...[businessId, actor, was, is]: Step): void {
+  const { hostName: partyName } = (is ?? was)!;
+  const isIn = (order: EventOrder | undefined, { id }: EventPayment) => order?.payments.some((one) => one.id === id);
+  const move = ({ id: paymentId, mode, receiptNumber: reference }: EventPayment, amount: number) => {
+    const of = { purpose: "Party order", paymentId, partyName, reference, actor };
+    if (amount) moveMoney(businessId, { ...of, amount, method: methodOf(mode) });
+  };
+  for (const payment of is?.payments ?? []) if (!isIn(was, payment)) move(payment, payment.amount);
+  for (const payment of was?.payments ?? []) if (!isIn(is, payment)) move(payment, 0 - payment.amount);
+}
+
+/** A party is sold once it is over and paid. Its dishes are no goods of the shop, so that the shelf stays as it is. */
+const isSold = (order: EventOrder | undefined): order is EventOrder =>
+  !!order && order.status === "COMPLETED" && order.remainingBalance === 0 && order.totalAmount > 0;
+
+function followSale(...[businessId, actor, was, is]: Step): void {
+  const isAsBefore = isSold(was) === isSold(is) && (!isSold(is) || was?.menuItems === is.menuItems);
+  if (isAsBefore) return;
+  if (isSold(was)) book(businessId, actor, was, -1);
+  if (isSold(is)) book(businessId, actor, is, 1);
+}
+
+function book(businessId: string, actor: MoneyMove["actor"], order: EventOrder, sign: 1 | -1): void {
+  const { id: saleId, bookingNumber, hostName, hostPhone, menuItems, totalAmount } = order;
+  const costs = salesEngine.recordCogsEntries({
+    businessId,
+    saleId,
+    items: menuItems.map(({ id, itemName, quantity, rate }) => ({
+      id,
+      productId: itemName,
+      productName: itemName,
+      sku: "",
+      quantity: sign * quantity,
+      unitPrice: rate,
+    })),
+    inventoryMovementMap: {},
+  });
+  const sold = financialEngine.getRevenueEntries(businessId).findLast((entry) => entry.saleId === saleId);
+  financialEngine.recordRevenueEntry({
+    businessId,
+    saleId,
+    invoiceId: saleId,
+    saleDate: nowIso(),
+    grossAmount: sign * totalAmount,
+    taxableAmount: sign * totalAmount,
+    cgstAmount: 0,
+    sgstAmount: 0,
+    igstAmount: 0,
+    createdByUserId: actor.id,
+    party: {
+      bookingNumber,
+      hostName,
+      hostPhone,
+      items: menuItems.map(({ itemName: name, quantity, rate: price, unit }, at) => {
+        return { id: name, name, quantity, price, unit, cost: costs[at]!.unitCost };
+      }),
+      ...(sign < 0 && { takesBack: sold?.createdAt ?? "" }),
+    },
   });
 }

@@ -265,7 +265,7 @@ function taxAt(gstRate: number): SaleLine["taxConfig"] {
   return known;
 }
 
-const saleOfBill = oncePerVersion((bill: QuickBill): ShopSale => new CounterSale(bill));
+export const saleOfBill = oncePerVersion((bill: QuickBill): ShopSale => new CounterSale(bill));
 
 const nothingSold = summaryWith({ subTotal: 0, discount: 0, gst: 0, total: 0 });
 const differenceOf = (more: CartSummary, less: CartSummary): CartSummary =>
@@ -277,7 +277,7 @@ const differenceOf = (more: CartSummary, less: CartSummary): CartSummary =>
   ) as unknown as CartSummary;
 
 /** The part of a voided or corrected bill that belongs to another day than the bill itself. */
-const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
+export const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
   const { at, text, figures, isOwnDay, sold } = change;
   const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0 } = figures;
   // A bill that was only paid otherwise sold the same.

@@ -5,7 +5,7 @@ import { addDays, todayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
-import { sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
+import { holdParty, sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
 import { openTills } from "./testTills.ts";
 
 afterEach(() => {
@@ -86,6 +86,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     count(id, 1);
   };
   const invoices: string[] = [];
+  const parties = new Map<string, string>();
   const kharcha = new Map<string, number>();
   const vouchers: { id: string; sum: number }[] = [];
   const isStanding = ({ approvalStatus }: { approvalStatus?: string }) => approvalStatus !== "REJECTED";
@@ -313,19 +314,12 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       owes[debtor.name]! -= sum;
       money(mode, sum);
     },
-    () => {
-      const advanceAmount = amount();
-      const advanceMode = pick(["CASH", "UPI"] as const)!;
-      const host = {
-        hostName: "Verma",
-        hostPhone: "9826012347",
-        eventType: "SHAADI",
-        eventDate: "2026-12-01",
-      } as const;
-      const menuItems = [{ itemName: "Thali", quantity: 10, unit: "Plate", rate: 200 }];
-      pc.till.restaurant.createEventOrder(shop, { ...host, menuItems, advanceAmount, advanceMode });
-      money(advanceMode, advanceAmount);
-    },
+    ...Array(2).fill(() => {
+      const { CASH, UPI, ...done } = holdParty(pc.till, shop, dice, true, parties);
+      for (const figure of ["bills", "sales", "cost"] as const) add(figure, done[figure]);
+      money("CASH", CASH);
+      money("UPI", UPI);
+    }),
     () => {
       const sum = amount();
       pc.till.restaurant.addGallaMoneyIn(shop, { amount: sum, reason: "Chhutta" });

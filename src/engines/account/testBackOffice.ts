@@ -1,7 +1,9 @@
 /** What a shop of any kind does in its back office in a random week; each deed answers what a notebook would say of it. */
 import { nowIso } from "../../shared/clock.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { todayKey } from "../../shared/days.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { diceOf } from "../../shared/testDice.ts";
+import type { EventOrder } from "../../utils/restaurantOmniEngine/index.ts";
 import type { Till } from "./testTills.ts";
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
@@ -118,4 +120,68 @@ export async function sellOnline(till: Till, shop: string, { pick }: ReturnType<
   if (!done.success) throw new Error(done.error);
   const isSold = status === "COMPLETED";
   return { id: orderId, method, amount: isSold ? pricingSnapshot.grandTotal : 0, pieces: isSold ? 2 : 0 };
+}
+
+/** A party is booked, pays, is over, is reopened, called off or deleted; `day` is when it was sold, if it was. */
+export function holdParty(
+  till: Till,
+  shop: string,
+  { upTo, pick }: ReturnType<typeof diceOf>,
+  isRestaurant: boolean,
+  soldOn: Map<string, string>,
+) {
+  const book = (entry: () => unknown) => void till.bookParty(shop, { actor: owner, isRestaurant }, entry);
+  const orders = () => till.restaurant.getEventOrders(shop);
+  const isSold = ({ status, totalPaid, totalAmount }: EventOrder) => status === "COMPLETED" && totalPaid >= totalAmount;
+  const sums = () => {
+    const paidBy = (mode: string) =>
+      sumOf(
+        orders().flatMap(({ payments }) => payments.filter((payment) => payment.mode === mode)),
+        ({ amount }) => amount,
+      );
+    return {
+      CASH: paidBy("CASH"),
+      UPI: paidBy("UPI"),
+      sales: sumOf(orders().filter(isSold), (one) => one.totalAmount),
+    };
+  };
+  const before = sums();
+  const order = pick(orders());
+  const mode = pick(["CASH", "UPI"] as const)!;
+  const host = { hostName: "Verma", hostPhone: "9826012347", eventType: "SHAADI", eventDate: "2026-12-01" } as const;
+  const menuItems = [{ itemName: "Thali", quantity: 10, unit: "Plate", rate: 200 }];
+  const update = (status: "BOOKED" | "COMPLETED" | "CANCELLED") =>
+    book(() => till.restaurant.updateEventOrder(shop, order!.id, { status }));
+  const begin = () =>
+    book(() => {
+      const advance = { advanceAmount: 1 + upTo(900), advanceMode: mode };
+      return till.restaurant.createEventOrder(shop, { ...host, menuItems, ...advance });
+    });
+  const steps = [
+    () => book(() => till.restaurant.recordEventPayment(shop, order!.id, { amount: order!.remainingBalance, mode })),
+    () => update("COMPLETED"),
+    () => update("COMPLETED"),
+    () => update("BOOKED"),
+    () => update("CANCELLED"),
+    () => {
+      // A restaurant's past days lose the money of a booking that is deleted, as its own list has it.
+      if (isRestaurant && order!.payments.some(({ paymentDate }) => paymentDate !== todayKey())) return;
+      book(() => till.restaurant.deleteEventOrder(shop, order!.id));
+    },
+  ];
+  if (order && upTo(3) > 0) pick(steps)!();
+  else begin();
+  const after = sums();
+  const sales = after.sales - before.sales;
+  const day = order && soldOn.get(order.id);
+  if (sales > 0) soldOn.set(order!.id, todayKey());
+  // Seven rupees of ten are what dishes cost that nobody has a price of.
+  return {
+    bills: sales > 0 ? 1 : sales < 0 && day === todayKey() ? -1 : 0,
+    sales,
+    pieces: sales / 200,
+    cost: roundPaise(sales * 0.7),
+    CASH: after.CASH - before.CASH,
+    UPI: after.UPI - before.UPI,
+  };
 }

@@ -10,6 +10,7 @@ import type { CounterFlow, CounterMovement } from "../account/counterMoney.ts";
 import { isDrawersOwn } from "../account/money.ts";
 import { salesOnline } from "../account/onlineSales.ts";
 import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
+import { salesOfParties } from "../account/partySales.ts";
 import { negated, type ShopSale, salesOfCounter, takenBack } from "../account/sales.ts";
 import { shopMoney } from "../account/tableMoney.ts";
 import { readExpenses } from "../expenses/expenseBook.ts";
@@ -104,11 +105,12 @@ const joined = (sales: readonly ShopSale[], others: readonly ShopSale[]): readon
   sales.length === 0 ? others : others.length === 0 ? sales : both(sales)(others);
 
 /**
- * Of the back office, the online store and the counter, with what was voided or corrected on a later day; newest first.
+ * Of the back office, the online store, parties and the counter, with what was voided or corrected on a later day; newest first.
  */
 export function countedSales(businessId: string): readonly ShopSale[] {
   const office = standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId));
-  return joined(joined(office, salesOnline(businessId)), salesOfCounter(businessId));
+  const onOrder = joined(salesOnline(businessId), salesOfParties(businessId));
+  return joined(joined(office, onOrder), salesOfCounter(businessId));
 }
 
 /** In the order of the list, so that a period is found without a look at the whole year. */

@@ -41,6 +41,17 @@ export interface RevenueEntry {
   currency: "INR";
   createdAt: string;
   createdByUserId: string;
+  party?: PartySold;
+}
+
+/** A party order has no invoice and no goods of the catalogue: its sale says itself what it was. */
+export interface PartySold {
+  bookingNumber: string;
+  hostName: string;
+  hostPhone: string;
+  items: readonly { id: string; name: string; quantity: number; price: number; unit: string; cost: number }[];
+  /** When the sale was made that this entry takes back; empty where another device made it. */
+  takesBack?: string;
 }
 
 export interface CogsEntry {
@@ -198,6 +209,7 @@ export function recordRevenueEntry(
     | "sgstAmount"
     | "igstAmount"
     | "createdByUserId"
+    | "party"
   >,
 ): RevenueEntry {
   const { cgstAmount, sgstAmount, igstAmount, taxableAmount } = sale;

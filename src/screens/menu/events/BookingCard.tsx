@@ -9,11 +9,7 @@ import { countOf } from "../../../shared/words.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
-import {
-  type EventOrder,
-  type EventOrderStatus,
-  RestaurantOmniEngine,
-} from "../../../utils/restaurantOmniEngine/index.ts";
+import type { EventOrder, EventOrderStatus, EventOrderUpdates } from "../../../utils/restaurantOmniEngine/index.ts";
 import { bookingMessage, bookingSheet, type SlipShop } from "./bookingSlip.ts";
 import styles from "./Events.module.css";
 import { dueOf, eventTypes, statuses } from "./eventRules.ts";
@@ -24,14 +20,14 @@ export type EventLayer =
   { is: "form"; order?: EventOrder } | { is: "payment" | "delete" | "cancel"; order: EventOrder };
 
 interface BookingCardProps {
-  businessId: string;
   order: EventOrder;
   shop: SlipShop;
   words: EventWords;
   onOpen(layer: EventLayer): void;
+  onChange(order: EventOrder, updates: EventOrderUpdates): void;
 }
 
-export const BookingCard = memo(function BookingCard({ businessId, order, shop, words, onOpen }: BookingCardProps) {
+export const BookingCard = memo(function BookingCard({ order, shop, words, onOpen, onChange }: BookingCardProps) {
   const { bookingNumber, hostName, menuItems, payments } = order;
   const remainingBalance = dueOf(order);
   const isNarrow = useNarrow();
@@ -63,7 +59,7 @@ export const BookingCard = memo(function BookingCard({ businessId, order, shop, 
           onChange={(event) => {
             const status = event.currentTarget.value as EventOrderStatus;
             if (status === "CANCELLED" && order.totalPaid > 0) onOpen({ is: "cancel", order });
-            else RestaurantOmniEngine.updateEventOrder(businessId, order.id, { status });
+            else onChange(order, { status });
           }}
         >
           {Object.entries(statuses).map(([value, text]) => (

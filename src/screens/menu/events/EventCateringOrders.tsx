@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { PartyPopper, Plus } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
-import { followPartyMoney } from "../../../engines/account/partyMoney.ts";
+import { bookParty } from "../../../engines/account/partyMoney.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
@@ -16,6 +16,7 @@ import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import {
   type EventOrder,
+  type EventOrderUpdates,
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
 } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -45,9 +46,15 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
 
   const isRestaurant = industry === "RESTAURANT_CAFE_KESTRAVA";
   const words = eventWords(isRestaurant);
-  const countMoney = () => {
-    if (!isRestaurant) followPartyMoney(businessId, actor);
-  };
+  const book = useCallback(
+    <Result,>(entry: () => Result) => bookParty(businessId, { actor, isRestaurant }, entry),
+    [businessId, actor, isRestaurant],
+  );
+  const change = useCallback(
+    ({ id }: EventOrder, updates: EventOrderUpdates) =>
+      book(() => RestaurantOmniEngine.updateEventOrder(businessId, id, updates)),
+    [book, businessId],
+  );
 
   const save = (fields: EventFields, order?: EventOrder) => {
     if (!fields.hostName.trim()) return;
@@ -55,24 +62,18 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
     if (typeof event === "string") return event;
     close();
     if (order) {
-      const updated = RestaurantOmniEngine.updateEventOrder(businessId, order.id, event);
-      countMoney();
+      const updated = change(order, event);
       if (updated) say(`Updated ${updated.bookingNumber} (${updated.hostName}) cleanly!`);
       return;
     }
-    const { bookingNumber, hostName, advancePaid } = RestaurantOmniEngine.createEventOrder(businessId, {
-      ...event,
-      ...advanceOf(fields),
-    });
-    countMoney();
+    const { bookingNumber, hostName, advancePaid } = book(() =>
+      RestaurantOmniEngine.createEventOrder(businessId, { ...event, ...advanceOf(fields) }),
+    );
     say(`Booked ${bookingNumber} for ${hostName} · Advance ${formatInr(advancePaid)} synced to Cash/UPI!`);
   };
   const receive = (order: EventOrder, payment: EventPaymentInput) => {
-    const paid = RestaurantOmniEngine.recordEventPayment(businessId, order.id, {
-      ...payment,
-      isAdvance: order.totalPaid === 0,
-    });
-    countMoney();
+    const isAdvance = order.totalPaid === 0;
+    const paid = book(() => RestaurantOmniEngine.recordEventPayment(businessId, order.id, { ...payment, isAdvance }));
     close();
     if (!paid) return;
     const { bookingNumber, remainingBalance } = paid;
@@ -129,7 +130,7 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
         </EmptyText>
       )}
       {shown.slice(0, count).map((order) => (
-        <BookingCard key={order.id} order={order} businessId={businessId} shop={slipShop} words={words} onOpen={open} />
+        <BookingCard key={order.id} order={order} shop={slipShop} words={words} onOpen={open} onChange={change} />
       ))}
       {shown.length > count && <div key={count} ref={end} className={styles.end} />}
 
@@ -155,8 +156,7 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
           cancelLabel="Rehne Dein"
           onCancel={close}
           onConfirm={() => {
-            RestaurantOmniEngine.updateEventOrder(businessId, layer.order.id, { status: "CANCELLED" });
-            countMoney();
+            change(layer.order, { status: "CANCELLED" });
             close();
           }}
         />
@@ -169,8 +169,7 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
           confirmLabel="Delete Booking"
           onCancel={close}
           onConfirm={() => {
-            RestaurantOmniEngine.deleteEventOrder(businessId, layer.order.id);
-            countMoney();
+            book(() => RestaurantOmniEngine.deleteEventOrder(businessId, layer.order.id));
             close();
           }}
         />
