@@ -3,6 +3,7 @@
  * the khata's again, and what was paid goes back; a bill that is restored brings its plan along.
  */
 import { nowMs } from "../../shared/clock.ts";
+import { isWalkInName } from "../../shared/khata.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { Refusal } from "../../shared/refused.ts";
 import {
@@ -28,7 +29,10 @@ export interface BillPlanTerms {
  * same posting as the bill.
  */
 export function planFromBill(businessId: string, bill: QuickBill, terms: BillPlanTerms): EmiContract {
-  const { id, customerName, customerPhone = "", khataPosting, items, grandTotal, udhaarAmount } = bill;
+  const { id, customerPhone = "", khataPosting, items, grandTotal, udhaarAmount } = bill;
+  // Who gave only a mobile is called after it in the khata.
+  const account = isWalkInName(bill.customerName) && findPerson(businessId, khataPosting?.accountId ?? "");
+  const customerName = account ? account.name : bill.customerName;
   const contract = EmiEngine.createContract({
     ...terms,
     tenantId: businessId,

@@ -15,7 +15,7 @@ export interface DetailedGstRegisterPosProps {
   businessId: string;
   /** Above the items. */
   bar?: ReactNode;
-  /** Keeps the invoice; answers whether it is safely stored. The register keeps none. */
+  /** Keeps the invoice; answers whether it is safely stored, and throws where it can't be made. The register keeps none. */
   onInvoiceCreated?(invoice: GstRegisterInvoice): Promise<boolean>;
   /** The cashier has seen the new invoice and closed it. */
   onInvoiceClosed?(): void;

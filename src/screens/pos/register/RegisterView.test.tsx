@@ -1,7 +1,11 @@
-import { act, render, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
+import type { IndustryType } from "../../../config/industryRegistry/index.ts";
+import { findPerson } from "../../../engines/account/people.ts";
+import { EmiEngine } from "../../../engines/emi/index.ts";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
+import { describeIndustry, IndustryContext } from "../../../ui/page/useIndustry.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
@@ -23,15 +27,22 @@ beforeEach(() => {
     { id: "stk_1", name: "Mixer 8901234567890", sellingRate: 1000, availableQty: 9 },
     businessId,
   );
-  const props = { businessId, openView, goBack: () => {} } as unknown as ViewProps;
-  render(
-    <KitProvider>
-      <RegisterView {...props} />
-    </KitProvider>,
-  );
 });
 
+function openRegister(industry: IndustryType) {
+  const props = { businessId, openView, goBack: () => {} } as unknown as ViewProps;
+  const syncTenantIndustry = () => industry;
+  render(
+    <KitProvider>
+      <IndustryContext value={describeIndustry(industry, { setIndustry: () => {}, syncTenantIndustry })}>
+        <RegisterView {...props} />
+      </IndustryContext>
+    </KitProvider>,
+  );
+}
+
 it("books its invoice in the counter's books, shows it first, and then opens the dashboard", async () => {
+  openRegister("KIRANA_GENERAL_RETAIL");
   await press(/Mixer/);
   // The focus is on nothing, as after a tap elsewhere, and the scanner is heard all the same.
   act(() => (document.activeElement as HTMLElement | null)?.blur());
@@ -80,4 +91,42 @@ it("books its invoice in the counter's books, shows it first, and then opens the
   await userEvent.click(await screen.findByText("Close"));
   await press("Bill banayein");
   await waitFor(() => expect(books().bills).toHaveLength(4));
+});
+
+it("makes a plan of a phone sold on EMI, and leaves it on the khata where no screen shows instalments", async () => {
+  const sell = async (industry: IndustryType, months: string) => {
+    openRegister(industry);
+    await press(/Mixer/);
+    await userEvent.type(screen.getByLabelText("Mobile"), "9123456780");
+    await press("EMI");
+    await userEvent.clear(screen.getByLabelText("Months"));
+    await userEvent.type(screen.getByLabelText("Months"), months);
+    await userEvent.type(screen.getByLabelText("Down payment (cash)"), "180");
+    await press("Bill banayein");
+  };
+  const owes = () => findPerson(businessId, books().customers.find(({ phone }) => phone === "9123456780")!.id)?.due;
+
+  await sell("MOBILE_ELECTRONICS", "0");
+  expect(await screen.findByText(/EMI kitne mahine ki hai/)).toBeTruthy();
+  await userEvent.type(screen.getByLabelText("Months"), "4");
+  await press("Bill banayein");
+  await screen.findByText("Close");
+  const [plan, ...others] = EmiEngine.getContracts(businessId);
+  expect(others).toEqual([]);
+  expect(plan).toMatchObject({
+    invoiceId: books().bills[0]!.id,
+    customerName: "Customer 9123456780",
+    tenureMonths: 4,
+    downPayment: 180,
+    monthlyInstallmentEmi: 250,
+    remainingBalance: 1000,
+  });
+  expect(owes()).toBe(0);
+  expect(screen.queryByText(/Khata Baaki/)).toBeNull();
+
+  cleanup();
+  await sell("KIRANA_GENERAL_RETAIL", "4");
+  await screen.findByText("Close");
+  expect(EmiEngine.getContracts(businessId)).toHaveLength(1);
+  expect(owes()).toBe(1000);
 });

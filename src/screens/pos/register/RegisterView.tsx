@@ -2,18 +2,28 @@
 import { Button } from "@mantine/core";
 import { Zap } from "lucide-react";
 import { useCallback } from "react";
+import { planFromBill } from "../../../engines/emi/index.ts";
 import { PageBar } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
+import { allOrNothing } from "../../../utils/books/allOrNothing.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { DetailedGstRegisterPos } from "./DetailedGstRegisterPos.tsx";
-import { bookedBill, type GstRegisterInvoice } from "./registerBill.ts";
+import { bookedBill, type GstRegisterInvoice, isPlanned } from "./registerBill.ts";
+
+const planTermsOf = ({ months, items }: GstRegisterInvoice) => ({
+  tenureMonths: months,
+  imeiNumber: items.find(({ industryData }) => industryData.imei1)?.industryData.imei1,
+});
 
 export default function RegisterView({ businessId, openView, goBack }: ViewProps) {
   const book = useCallback(
-    async (invoice: GstRegisterInvoice) => {
-      DukanStoreEngine.addQuickBill(bookedBill(invoice), businessId);
-      return (await whenSaved()).saved;
+    (invoice: GstRegisterInvoice) => {
+      allOrNothing(() => {
+        const bill = DukanStoreEngine.addQuickBill(bookedBill(invoice), businessId);
+        if (isPlanned(invoice)) planFromBill(businessId, bill, planTermsOf(invoice));
+      });
+      return whenSaved().then(({ saved }) => saved);
     },
     [businessId],
   );

@@ -1,9 +1,11 @@
 /** The detailed GST register: lines with the trade's own details, tax, discount and instalments. */
+import { sellsOnInstalments } from "../../../config/industryRegistry/counter.ts";
 import type { IndustryType } from "../../../config/industryRegistry/index.ts";
 import { billTotals, COUNTERS, type GstTerms, mayOwe, worthOf } from "../../../shared/bill.ts";
 import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
 import { roundQuantity } from "../../../shared/units.ts";
 import type { NewQuickBill, QuickBill, QuickBillItem } from "../../../utils/dukanStoreEngine/index.ts";
+import { longestTenure } from "../../../utils/emi/index.ts";
 import type { CounterItem } from "../items.ts";
 import { withQuantity } from "../lines.ts";
 import { type Details, detailText, isOfOnePiece, measured } from "./details.ts";
@@ -104,6 +106,7 @@ export interface RegisterTotals {
   grandTotal: number;
   downPaymentAmount: number;
   financedBalance: number;
+  months: number;
   monthlyEmi: number;
   due: number;
   paid: number;
@@ -111,6 +114,8 @@ export interface RegisterTotals {
 
 const rateOf = (line: RegisterLine, { isGstOn, slabPercent }: RegisterTerms): number =>
   isGstOn ? (line.hasOwnRate ? line.gstRate : slabPercent || line.gstRate) : 0;
+
+const monthsOf = ({ months }: Pick<RegisterTerms, "months">): number => Math.floor(parseAmount(months));
 
 export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTerms): RegisterTotals {
   const percent = Math.min(Math.max(0, parseAmount(terms.discountPercent)), 100);
@@ -126,7 +131,7 @@ export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTe
 
   const downPaymentAmount = Math.min(Math.max(0, roundPaise(parseAmount(terms.downPayment))), grandTotal);
   const financedBalance = roundPaise(grandTotal - downPaymentAmount);
-  const months = Math.floor(parseAmount(terms.months));
+  const months = monthsOf(terms);
   const due = { UDHAAR: grandTotal, FINANCE_EMI: financedBalance, CASH: 0, UPI: 0 }[terms.paymentMode];
   return {
     subtotal: made.subTotal,
@@ -138,6 +143,7 @@ export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTe
     grandTotal,
     downPaymentAmount,
     financedBalance,
+    months,
     monthlyEmi: months > 0 ? roundRupee(financedBalance / months) : 0,
     due,
     paid: roundPaise(grandTotal - due),
@@ -148,7 +154,14 @@ export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTe
 export interface GstRegisterInvoice
   extends Pick<
     RegisterTotals,
-    "subtotal" | "discountAmount" | "totalGst" | "grandTotal" | "downPaymentAmount" | "financedBalance" | "monthlyEmi"
+    | "subtotal"
+    | "discountAmount"
+    | "totalGst"
+    | "grandTotal"
+    | "downPaymentAmount"
+    | "financedBalance"
+    | "months"
+    | "monthlyEmi"
   > {
   invoiceNumber: string;
   isTaxInPrice: boolean;
@@ -182,16 +195,26 @@ export function invoiceOf(
     paymentMode: terms.paymentMode,
     downPaymentAmount: totals.downPaymentAmount,
     financedBalance: totals.financedBalance,
+    months: totals.months,
     monthlyEmi: totals.monthlyEmi,
   };
 }
 
+/** Paid by a plan. Where no screen shows instalments, what is financed stays on the khata. */
+export const isPlanned = ({ paymentMode, financedBalance, industry }: GstRegisterInvoice): boolean =>
+  paymentMode === "FINANCE_EMI" && financedBalance > 0 && sellsOnInstalments(industry);
+
 /** Why the bill can't be made yet. */
-export function refusalOf(lines: readonly RegisterLine[], { paymentMode }: RegisterTerms, phone: string): string {
+export function refusalOf(lines: readonly RegisterLine[], terms: RegisterTerms, phone: string): string {
+  const { paymentMode } = terms;
   if (lines.length === 0) return "⚠️ Kripya bill mein kam se kam 1 saman add karein!";
   const isOnCredit = paymentMode === "UDHAAR" || paymentMode === "FINANCE_EMI";
   if (isOnCredit && !mayOwe.byMobile({ phone })) {
     return "⚠️ Udhaari / EMI bill ke liye grahak ka 10-digit mobile number darj karein!";
+  }
+  const months = monthsOf(terms);
+  if (paymentMode === "FINANCE_EMI" && (months < 1 || months > longestTenure)) {
+    return `⚠️ EMI kitne mahine ki hai? 1 se ${longestTenure} tak likhein.`;
   }
   return "";
 }

@@ -3,6 +3,7 @@ import { INDUSTRY_BILLING_FIELDS } from "../../../config/industryRegistry/billFi
 import { type ReceiptPayload, retailReceipt } from "../../../engines/printing/index.ts";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { groupIndian } from "../../../shared/money.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
@@ -22,6 +23,7 @@ import {
   drawInvoiceNumber,
   type GstRegisterInvoice,
   invoiceOf,
+  isPlanned,
   type RegisterLine,
   type RegisterTerms,
   refusalOf,
@@ -120,8 +122,15 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     isCreating.current = true;
     try {
       const invoice = drawInvoice();
-      const storing = onInvoiceCreated?.(invoice);
-      const receipt = receiptOf(invoice, DukanStoreEngine.khataBalanceOf(bookedBill(invoice), businessId));
+      let storing: Promise<boolean> | undefined;
+      try {
+        storing = onInvoiceCreated?.(invoice);
+      } catch (failure) {
+        return toast.error(sentenceOf(failure));
+      }
+      const khata = DukanStoreEngine.khataBalanceOf(bookedBill(invoice), businessId);
+      // What a plan has taken over is still due, and an empty khata below it would say that it was not.
+      const receipt = receiptOf(invoice, isPlanned(invoice) ? khata || undefined : khata);
       last.current = { invoice, receipt };
       // At once: what is picked while the disk is busy is the next customer's.
       change((now) => ({
