@@ -403,7 +403,9 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         purchaseAmount: sum,
       });
       notes.bought.set(purchase.id, { pieces, sum });
-      notes.goods.Atta!.pieces += pieces;
+      const known = notes.goods.Atta!;
+      known.cost = roundPaise((known.pieces * known.cost + sum) / (known.pieces + pieces));
+      known.pieces += pieces;
       notes.owed += sum;
     },
     () => {
@@ -411,7 +413,9 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       if (!id || !purchase) return;
       pc.till.vendors.deletePurchaseEntry(shop, id);
       notes.bought.delete(id);
-      notes.goods.Atta!.pieces -= purchase.pieces;
+      const known = notes.goods.Atta!;
+      known.cost = roundPaise((known.pieces * known.cost - purchase.sum) / (known.pieces - purchase.pieces));
+      known.pieces -= purchase.pieces;
       notes.owed -= purchase.sum;
     },
     () => buy(pick(["Atta", "Tel"])!, 1 + upTo(40), 20 + upTo(90), pick(["CASH", "UPI", "CREDIT"] as const)!),

@@ -139,6 +139,21 @@ test("what a counter buys is on its shelf, in the unit that it sells in", () => 
   expect([stockOverrides[sugar]?.availableQty, stockOverrides[soap]?.availableQty]).toEqual([5.5, 17]);
 });
 
+test("what a counter buys costs the average of old and new, and again the old one when the entry was a mistake", () => {
+  const stock = (name: string, buyingRate: number) =>
+    DukanStoreEngine.upsertStockItem({ name, unit: "Kg", availableQty: 10, buyingRate, sellingRate: 600 }, shop).id;
+  const [kaju, badam] = [stock("Kaju", 350), stock("Badam", 0)];
+  const costs = () => [kaju, badam].map((id) => DukanStoreEngine.getState(shop).stockOverrides[id]?.buyingRate);
+  const buy = (itemName: string) =>
+    khata.addPurchaseEntry(shop, { ...chicken, itemName, unit: "Gram", quantity: 5000, purchaseAmount: 2200 }).purchase;
+  const { id } = buy("Kaju");
+  buy("Badam");
+  // 10 × 350 + 2200 make 15 Kg at 380; what the old Badam had cost, nobody knows.
+  expect(costs()).toEqual([380, 440]);
+  khata.deletePurchaseEntry(shop, id);
+  expect(costs()).toEqual([350, 440]);
+});
+
 test("a purchase says what has no place on the shelf, and whose number it is", () => {
   const sugar = { id: "sugar", name: "Cheeni", category: "Kirana", unit: "Kg", buyingRate: 40, sellingRate: 45 };
   DukanStoreEngine.upsertStockItem({ ...sugar, availableQty: 10, minStockLevel: 1 }, shop);

@@ -11,6 +11,7 @@ import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../sha
 import { last10, nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
 import { blank, book, categoriesOf, change, type VendorInput, withVendor, withVoucher } from "./vendorKhataBook.ts";
@@ -236,25 +237,27 @@ function bookPurchase(
 }
 
 /**
- * A counter sells what it buys: the item of the same name has that much more on the shelf. Answers what has no place there,
- * and what came in a unit of which the shelf does not know yet how much it holds.
+ * A counter sells what it buys: the item of the same name has that much more on the shelf, at the average of what it cost.
+ * Answers what has no place there, and what came in a unit of which the shelf does not know yet how much it holds.
  */
 function fillShelf(
   businessId: string,
   purchases: readonly RawMaterialPurchaseEntry[],
   direction: 1 | -1 = 1,
 ): { notOnShelf: string[]; unmeasured: string[] } {
-  const shelf = new Map(
-    Object.values(DukanStoreEngine.getState(businessId).stockOverrides).map((item) => [nameKey(item.name), item]),
-  );
+  const { stockOverrides } = DukanStoreEngine.getState(businessId);
+  const shelf = new Map(Object.values(stockOverrides).map(({ id, name }) => [nameKey(name), id]));
   const notOnShelf: string[] = [];
   const unmeasured: string[] = [];
-  for (const { itemName, quantity, unit } of purchases) {
-    const item = shelf.get(nameKey(itemName));
+  for (const { itemName, quantity, unit, purchaseAmount } of purchases) {
+    const item = DukanStoreEngine.getState(businessId).stockOverrides[shelf.get(nameKey(itemName)) ?? ""];
     if (!item) notOnShelf.push(itemName);
-    else if (quantity > 0 && !DukanStoreEngine.receiveGoods(item.id, direction * quantity, unit, businessId)) {
-      unmeasured.push(`${itemName} (${unit})`);
-    }
+    if (!item || !(quantity > 0)) continue;
+    const came = direction * quantity;
+    const cost = DukanStoreEngine.costWith(item, came, unit, purchaseAmount);
+    // The catalogue says what its products cost, and the shelf follows it.
+    if (item.productId) productCatalogEngine.setProductStock(businessId, item.productId, { purchasePrice: cost });
+    if (!DukanStoreEngine.receiveGoods(item.id, came, unit, businessId, cost)) unmeasured.push(`${itemName} (${unit})`);
   }
   return { notOnShelf, unmeasured };
 }

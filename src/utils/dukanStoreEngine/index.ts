@@ -35,7 +35,7 @@ import {
   registerExternalRestoreHandler,
   restoreFromRecycleBin,
 } from "./recycleBin.ts";
-import { answerJoins, linkProduct, receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
+import { answerJoins, costWith, linkProduct, receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, restoreStock, upsertStockItem } from "./stock.ts";
 import { getFigures, getSummary } from "./summary.ts";
 import { hasClosedADay, resetTestData } from "./testData.ts";
@@ -111,6 +111,7 @@ export const DukanStoreEngine = {
   linkProduct,
   answerJoins,
   receiveGoods,
+  costWith,
   setPackSize,
   shelveProducts,
 

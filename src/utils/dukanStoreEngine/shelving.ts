@@ -1,3 +1,4 @@
+import { roundPaise } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { inUnit, isService, roundQuantity } from "../../shared/units.ts";
 import { changeCounter } from "./books.ts";
@@ -94,11 +95,16 @@ function withBalance(item: StockItem, { id, unit, balance, buyingRate }: Shelved
 
 const unitKey = (unit: string): string => unit.trim().toLowerCase();
 
+/** Goods in the unit of the shelf; nothing where nobody can convert theirs. */
+const inUnitOf = (item: StockItem, quantity: number, unit: string): number | undefined => {
+  const size = item.packs?.[unitKey(unit)];
+  return inUnit(quantity, unit, item.unit) ?? (size && quantity * size);
+};
+
 /** Below zero what leaves the shelf. What nobody can convert waits for somebody who says how much such a unit holds. */
 function withGoods(item: StockItem, quantity: number, unit: string): StockItem {
   if (isService(item.unit)) return item;
-  const size = item.packs?.[unitKey(unit)];
-  const here = inUnit(Math.abs(quantity), unit, item.unit) ?? (size && Math.abs(quantity) * size);
+  const here = inUnitOf(item, Math.abs(quantity), unit);
   if (here === undefined) {
     const waits = roundQuantity((item.waiting?.[unitKey(unit)] ?? 0) + quantity);
     return { ...item, waiting: { ...item.waiting, [unitKey(unit)]: waits } };
@@ -115,8 +121,29 @@ const changeItem = (itemId: string, tenantId: string | undefined, change: (item:
   });
 
 /** Bought goods come onto the shelf, or leave it again; answers whether their unit is known there. */
-export function receiveGoods(itemId: string, quantity: number, unit: string, tenantId?: string): boolean {
-  return !changeItem(itemId, tenantId, (item) => withGoods(item, quantity, unit))?.waiting?.[unitKey(unit)];
+export function receiveGoods(
+  itemId: string,
+  quantity: number,
+  unit: string,
+  tenantId?: string,
+  buyingRate?: number,
+): boolean {
+  const item = changeItem(itemId, tenantId, (known) => ({
+    ...withGoods(known, quantity, unit),
+    buyingRate: buyingRate ?? known.buyingRate,
+  }));
+  return !item?.waiting?.[unitKey(unit)];
+}
+
+/** What one costs on average with goods bought for that sum, or without them again where their quantity is below zero. */
+export function costWith(item: StockItem, quantity: number, unit: string, sum: number): number {
+  const came = isService(item.unit) ? undefined : inUnitOf(item, Math.abs(quantity), unit);
+  if (!came) return item.buyingRate;
+  // Goods of which nobody knows the cost don't make the others cheaper.
+  const before = item.buyingRate > 0 ? Math.max(0, item.availableQty) : 0;
+  const after = before + Math.sign(quantity) * came;
+  const worth = before * item.buyingRate + Math.sign(quantity) * sum;
+  return after > 0 && worth > 0 ? roundPaise(worth / after) : item.buyingRate;
 }
 
 /** Asked once: what waited comes onto the shelf, and from now on all that follows. */
