@@ -143,6 +143,10 @@ export const tenantMember = pgTable(
       .notNull()
       .references(() => role.id, { onDelete: "restrict" }),
     staffTitle: text(),
+    /** What the shop wrote on its staff list: there the person is known by this, whatever they call themselves. */
+    fullName: text(),
+    phoneNumber: text(),
+    email: text(),
     /** Given by the shop; it opens this shop only. */
     passwordHash: text(),
     /** Joined by a phone number that nobody has proven: nothing but the shop's own password opens this place. */

@@ -329,6 +329,49 @@ test("whoever changes money that is in the books signs it, and the owner reads w
   expect((await push(cashier, { bills: [honest] })).bills.find(({ id }) => id === "KV-3")).toMatchObject(honest);
 });
 
+test("whoever takes a colleague's name or number books under his own, reads his own pay, and locks nobody out", async () => {
+  const owner = await openShop(server, { ownerName: "Asha" });
+  const gita = await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier", identifier: "9829031001" });
+  await hire(server, owner, "WAITER", { name: "Ravi", identifier: "9829031002" });
+  const profile = (id: string, name: string, phone: string) => ({
+    id,
+    name,
+    phone,
+    salaryType: "MONTHLY",
+    salary: 9000,
+  });
+  const staffList = [
+    profile("p1", "Gita", "9829031001"),
+    profile("p2", "Ravi", "9829031002"),
+    profile("p3", "Suresh", "9829031003"),
+  ];
+  const state = { staffList, attendanceMarks: [], payments: [] };
+  expect((await server.call("POST /api/tenants/staff-payroll/sync", { state }, owner)).status).toBe(200);
+
+  const change = async (more: object) =>
+    (await server.call("POST /api/auth/update-profile", { currentPassword: "4711", ...more }, gita)).body;
+  const whoAmI = async () => (await server.call("GET /api/auth/me", undefined, gita)).body.user;
+  const ownPay = async () =>
+    (await server.call("GET /api/tenants/staff/my-ledger", undefined, gita)).body.payrollProfile?.id;
+  const book = async (id: string) => {
+    const bills = [{ id, grossTotal: 100, createdAt: new Date().toISOString() }];
+    await server.call("POST /api/tenants/omni-sync", { state: { bills }, changesOnly: true }, gita);
+    return (await readOmniSnapshot(owner.shop))!.state.bills.find((bill) => bill.id === id)?.actorLabel;
+  };
+  expect([await ownPay(), await book("b1")]).toEqual(["p1", "Cashier (Gita)"]);
+  expect(await change({ name: "Suresh", mobile: "9829031003" })).toMatchObject({ success: true });
+  expect([await ownPay(), await book("b2")]).toEqual(["p1", "Cashier (Gita)"]);
+  expect(await whoAmI()).toMatchObject({ fullName: "Gita", phoneNumber: "+919829031001" });
+  expect(await change({ name: "Ravi", mobile: "9829031002" })).toMatchObject({ error: "PHONE_IN_USE" });
+  expect(await signIn("9829031002", "4711")).toMatchObject({ user: { fullName: "Ravi" } });
+
+  // His own new number signs him in, and saving the profile as it is shown keeps it.
+  expect(await change({ name: "Gita", mobile: "9829031001" })).toMatchObject({ success: true });
+  expect(await signIn("9829031003", "4711")).toMatchObject({ user: { id: gita.userId } });
+  const renamed = await server.call(`PATCH /api/tenants/staff/${gita.memberId}`, { name: "Gita Devi" }, owner);
+  expect([renamed.body.staff.name, (await whoAmI()).fullName]).toEqual(["Gita Devi", "Gita Devi"]);
+});
+
 test("the evening's figures go where the owner wants them, and no more to a partner who has left", async () => {
   const owner = await openShop(server, { email: "asha9@example.in" });
   const partner = await hire(server, owner, "CO_ADMIN", { identifier: "9829012399", email: "partner9@example.in" });

@@ -1,7 +1,7 @@
 /** The one answer of every sign-in; the page keeps it as its session. */
 import type { Request } from "express";
 import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
-import { createPersistedSession, liveMemberships, type SignedIn, titleOf } from "./sessions.ts";
+import { createPersistedSession, knownAs, liveMemberships, type SignedIn, titleOf } from "./sessions.ts";
 import { accounts, type Membership, type Tenant, type User } from "./store.ts";
 
 interface SignIn {
@@ -15,6 +15,7 @@ interface SignIn {
 export function formatAuthResponse({ token, expiresAt, isNewUser = false, user, membership }: SignIn) {
   const { tenant, role } = membership;
   const isStaff = !isAdminRoleCode(role.code);
+  const { fullName, phoneNumber, email } = knownAs(user, membership);
   return {
     success: true,
     token,
@@ -22,10 +23,10 @@ export function formatAuthResponse({ token, expiresAt, isNewUser = false, user, 
     isNewUser,
     user: {
       id: user.id,
-      email: user.email,
-      phoneNumber: user.phoneNumber,
-      name: user.fullName,
-      fullName: user.fullName,
+      email,
+      phoneNumber,
+      name: fullName,
+      fullName,
       avatarUrl: user.avatarUrl,
       authProvider: user.authProvider,
       role: role.code,

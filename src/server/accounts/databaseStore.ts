@@ -124,6 +124,14 @@ const isOnlyInvited = and(
   eq(user.isPlatformAdmin, false),
 )!;
 
+const teamOf = (userId: string) => {
+  const shops = db.select({ id: tenantMember.tenantId }).from(tenantMember).where(eq(tenantMember.userId, userId));
+  return db.select({ id: tenantMember.userId }).from(tenantMember).where(inArray(tenantMember.tenantId, shops));
+};
+
+/** Not to a colleague: their shop knows which of the two it has hired. */
+const givesWayTo = (userId: string) => and(isOnlyInvited, notInArray(user.id, teamOf(userId)))!;
+
 /** Whoever is only invited gives way to the person who now says that the e-mail or phone is theirs. */
 async function retireInvited({ email, phoneNumber }: Partial<NewUser>, exceptUserId = ""): Promise<string[]> {
   if (!email && !phoneNumber) return [];
@@ -138,7 +146,7 @@ async function retireInvited({ email, phoneNumber }: Partial<NewUser>, exceptUse
         ),
         isNull(user.deletedAt),
         ne(user.id, exceptUserId),
-        isOnlyInvited,
+        givesWayTo(exceptUserId),
       ),
     )
     .returning({ id: user.id });
@@ -229,7 +237,7 @@ export const databaseStore: AccountStore = {
       where: and(
         isNull(user.deletedAt),
         ne(user.id, exceptUserId),
-        not(isOnlyInvited),
+        not(givesWayTo(exceptUserId)),
         or(email ? sameText(user.email, email) : undefined, phone ? endsInPhone(user.phoneNumber, phone) : undefined),
       ),
     });

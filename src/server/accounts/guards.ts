@@ -12,7 +12,7 @@ import {
 } from "../../shared/staffModules.ts";
 import { Refusal, refuse, type TenantContext } from "../http/route.ts";
 import { extractBearerToken } from "./secrets.ts";
-import { type SignedIn, sessionOf, titleOf } from "./sessions.ts";
+import { knownAs, type SignedIn, sessionOf, titleOf } from "./sessions.ts";
 
 /** Any signed-in person, with or without a shop. */
 export async function requireSession(request: Request): Promise<SignedIn> {
@@ -38,7 +38,7 @@ export async function requireTenant(request: Request): Promise<TenantContext> {
     tenantId,
     userId: account.user.id,
     userRole: role.code,
-    actorName: account.user.fullName || undefined,
+    actorName: knownAs(account.user, place).fullName || undefined,
     isPrimaryOwner: role.code === "OWNER",
     staffTitle: titleOf(place) || undefined,
     allowedModules: isAdminRoleCode(role.code)

@@ -7,18 +7,24 @@ import { isCode, requireAccepted, requireOtpSecret, tryCode } from "./codes.ts";
 import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
 import { confirmationTexts, isNewContact, proveOneself, provePassword } from "./proof.ts";
 import { hashSessionToken, hashStaffPassword } from "./secrets.ts";
-import { currentMembership, type SignedIn } from "./sessions.ts";
+import { currentMembership, knownAs, type SignedIn } from "./sessions.ts";
 import { newContacts } from "./signUp.ts";
 import { accounts } from "./store.ts";
 
 export async function updateProfile(call: Call) {
   const { body, signedIn } = call;
   const fullName = firstText(body, "name", "fullName");
-  const email = normalizeEmailIdentifier(firstText(body, "email"));
-  const phone = normalizeIndianPhone(firstText(body, "mobile", "phoneNumber"));
   if (fullName.length < 2) refuse(400, "VALIDATION_ERROR", "Full Name is required.");
 
   const { user, memberships } = signedIn.account;
+  const place = currentMembership(signedIn);
+  // Staff see the contacts on the shop's list, and send them along with what they change of their own.
+  const shown = knownAs(user, place);
+  const ownOf = (typed: string, listed: string | null, own: string | null) =>
+    listed !== own && typed === listed?.toLowerCase() ? "" : typed;
+  const email = ownOf(normalizeEmailIdentifier(firstText(body, "email")), shown.email, user.email);
+  const typedPhone = normalizeIndianPhone(firstText(body, "mobile", "phoneNumber"));
+  const phone = ownOf(typedPhone, shown.phoneNumber, user.phoneNumber);
   const hasNewContacts = isNewContact(email, user.email) || isNewContact(phone, user.phoneNumber);
   if (signedIn.session.isShopOnly && hasNewContacts) await requireOnlyPlace(signedIn);
   const refuseEmail = () => refuse(409, "EMAIL_IN_USE", "This email is already linked to another account.");
@@ -44,7 +50,7 @@ export async function updateProfile(call: Call) {
       .catch((error) => console.warn("[Auth] The shop kept its old contacts:", reportOf(error).message));
   }
   return {
-    user: { id: changed.id, fullName, email: changed.email, phoneNumber: changed.phoneNumber },
+    user: { id: changed.id, ...knownAs(changed, place) },
     message: isDatabaseConfigured ? "Profile details saved in PostgreSQL." : "Profile details updated.",
   };
 }

@@ -86,4 +86,10 @@ export function currentMembership({ session, account }: SignedIn): Place | undef
 /** Whoever is no owner works for the shop: the co-admins as its partners, everyone else as staff. */
 export const isTeamMember = ({ role }: Pick<Place, "role">): boolean => role.code !== "OWNER";
 export const isStaffMember = ({ role }: Pick<Place, "role">): boolean => !isAdminRoleCode(role.code);
+/** Staff are whom the shop has hired, whatever they call themselves since; an owner says himself who he is. */
+export const knownAs = (person: Person, place: Person | undefined): Person => {
+  const { fullName, phoneNumber, email } = place?.fullName ? place : person;
+  return { fullName, phoneNumber, email };
+};
+type Person = Pick<Place, "fullName" | "phoneNumber" | "email">;
 export const titleOf = ({ staffTitle, role }: Pick<Place, "role" | "staffTitle">): string => staffTitle || role.name;

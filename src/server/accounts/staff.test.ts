@@ -91,13 +91,13 @@ describe("one person in several shops", () => {
     expect(await add(owner, "9827050002")).toBe("ALREADY_MEMBER");
     expect(await add(owner, "9827050009")).toBe("OWNS_ANOTHER_SHOP");
     const joined = await add(neighbour, "9827050002", { name: "Thief", password: "9999", accessLevel: "CO_ADMIN" });
-    expect(joined).toMatchObject({ staff: { name: "Sunil" }, passwordChanged: true });
-    const changed = await change(joined.staff.id, { name: "Thief", password: "8888" }, neighbour);
-    expect(changed.body).toMatchObject({ staff: { name: "Sunil" }, passwordChanged: true });
+    expect(joined).toMatchObject({ staff: { name: "Thief" }, passwordChanged: true });
+    const changed = await change(joined.staff.id, { name: "Sunny", password: "8888" }, neighbour);
+    expect(changed.body).toMatchObject({ staff: { name: "Sunny" }, passwordChanged: true });
     expect((await signIn("9827050002", "8888")).tenant.id).toBe(neighbour.shop);
 
     const session = await signIn("9827050002", "4711");
-    expect(session.tenant.id).toBe(owner.shop);
+    expect(session).toMatchObject({ tenant: { id: owner.shop }, user: { fullName: "Sunil" } });
     const person = { token: session.token, shop: neighbour.shop };
     expect((await server.call("GET /api/tenants/staff", undefined, person)).body.error).toBe(
       "CROSS_TENANT_ACCESS_DENIED",

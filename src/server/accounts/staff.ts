@@ -23,7 +23,7 @@ import { firstText, isSamePhone } from "./identifiers.ts";
 import { forgetAccount } from "./rememberedSessions.ts";
 import { ensureRole, type Role } from "./roles.ts";
 import { hashStaffPassword } from "./secrets.ts";
-import { isTeamMember, titleOf } from "./sessions.ts";
+import { isTeamMember, knownAs, titleOf } from "./sessions.ts";
 import { parseAccessLevel, readStaffLogin, type StaffLogin, staffRoles } from "./staffLogins.ts";
 import type { Membership, User } from "./store.ts";
 
@@ -78,6 +78,9 @@ export async function addStaff({ body, tenant: caller }: Call) {
           userId: person.id,
           roleId: staffRole.id,
           staffTitle: firstText(body, "staffTitle") || staffRole.name,
+          fullName,
+          phoneNumber: login.phone || null,
+          email: login.email || null,
           passwordHash,
           needsShopPassword: known !== undefined && !isSameMailbox(known, login),
           allowedModules: sanitizeAllowedModules(body.allowedModules, staffRole.code),
@@ -118,6 +121,7 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
       .set({
         roleId: newRole?.id ?? before.roleId,
         staffTitle: firstText(body, "staffTitle") || before.staffTitle,
+        fullName,
         allowedModules: modulesAfter(before, newRole ?? before.role, body.allowedModules),
         passwordHash,
         status,
@@ -135,7 +139,7 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
 
 export async function removeStaff({ params, tenant: caller }: Call) {
   requireDatabase();
-  const { email, phoneNumber } = await db.transaction(async () => {
+  const { user: person, ...given } = await db.transaction(async () => {
     await lockTeam(caller.tenantId);
     const place = await findMember(caller, params.memberId!, "Staff member not found.");
     if (isCoAdmin(place)) requirePrimaryOwner(caller, "remove a Co-Admin");
@@ -146,10 +150,10 @@ export async function removeStaff({ params, tenant: caller }: Call) {
       await db.update(user).set({ passwordHash: null }).where(eq(user.id, place.userId));
     }
     await forgetAccount(place.userId);
-    return place.user;
+    return place;
   });
-  await endReportsTo(caller.tenantId, [email, phoneNumber]);
-  await unlinkPhoneOf(caller.tenantId, phoneNumber);
+  await endReportsTo(caller.tenantId, [person.email, person.phoneNumber, given.email, given.phoneNumber]);
+  for (const phone of new Set([person.phoneNumber, given.phoneNumber])) await unlinkPhoneOf(caller.tenantId, phone);
   return { success: true };
 }
 
@@ -166,7 +170,7 @@ const isCoAdmin = (place: Pick<TeamMember, "role">): boolean => place.role.code 
 const toRecord = (place: TeamMember) => ({
   id: place.id,
   userId: place.userId,
-  name: place.user.fullName,
+  name: knownAs(place.user, place).fullName,
   // Who knew no more than the phone number is not told the person's address.
   email: place.needsShopPassword ? null : place.user.email,
   phoneNumber: place.user.phoneNumber,

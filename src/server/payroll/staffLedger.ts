@@ -3,7 +3,7 @@ import { istDayKey } from "../../shared/days.ts";
 import { sanitizeAllowedModules } from "../../shared/staffModules.ts";
 import { payrollFigures, profileOf } from "../../utils/payroll/index.ts";
 import { seesPayroll } from "../accounts/guards.ts";
-import { titleOf } from "../accounts/sessions.ts";
+import { knownAs, titleOf } from "../accounts/sessions.ts";
 import { accounts } from "../accounts/store.ts";
 import type { Call } from "../http/route.ts";
 import { readStaffPayrollState } from "./payrollStore.ts";
@@ -12,11 +12,11 @@ export async function readMyLedger({ tenant, query }: Call) {
   const month = (query.month || istDayKey()).slice(0, 7);
   const payroll = await readStaffPayrollState(tenant.tenantId);
   const account = await accounts().findById(tenant.userId);
-  const user = account?.user;
   const place = account?.memberships.find(({ tenantId }) => tenantId === tenant.tenantId);
+  const known = account && knownAs(account.user, place);
 
   const askedFor = seesPayroll(tenant) ? query.staffId?.trim() : undefined;
-  const person = { ...user, memberId: place?.id };
+  const person = { ...known, id: tenant.userId, memberId: place?.id };
   const profile = profileOf(payroll?.staffList ?? [], person, askedFor) ?? null;
 
   const isOwn = (record: { staffId: string }) => !!profile && record.staffId === profile.id;
@@ -41,9 +41,9 @@ export async function readMyLedger({ tenant, query }: Call) {
     staffAccount: {
       userId: tenant.userId || null,
       memberId: place?.id ?? null,
-      name: user?.fullName || profile?.name || "Team Staff",
-      email: user?.email || profile?.email || null,
-      phoneNumber: user?.phoneNumber || profile?.phone || null,
+      name: known?.fullName || profile?.name || "Team Staff",
+      email: known?.email || profile?.email || null,
+      phoneNumber: known?.phoneNumber || profile?.phone || null,
       staffTitle: (place && titleOf(place)) || profile?.roleLabel || "Staff Member",
       roleCode: tenant.userRole || "STAFF_CASHIER",
       allowedModules: place ? sanitizeAllowedModules(place.allowedModules, place.role.code) : [],

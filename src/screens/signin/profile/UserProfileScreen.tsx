@@ -51,7 +51,12 @@ export default function UserProfileScreen({ actor, openView }: ViewProps) {
       </header>
       <div className={styles.pair}>
         {/* Who has no e-mail address is shown by the mobile number everywhere; as an address it could not be saved. */}
-        <PersonalForm name={actor.name} email={actor.email.includes("@") ? actor.email : ""} mobile={actor.mobile} />
+        <PersonalForm
+          name={actor.name}
+          email={actor.email.includes("@") ? actor.email : ""}
+          mobile={actor.mobile}
+          isListed={!!actor.roleCode && actor.roleCode !== "OWNER"}
+        />
         <PasswordForm />
       </div>
       <DeviceSection workspace={session?.tenant.name || "Quenvo Counter"} />
@@ -73,12 +78,19 @@ export default function UserProfileScreen({ actor, openView }: ViewProps) {
   );
 }
 
-function PersonalForm(known: { name: string; email: string; mobile: string }) {
+interface PersonalFormProps {
+  name: string;
+  email: string;
+  mobile: string;
+  /** On the shop's staff list, under what its owner wrote there. */
+  isListed: boolean;
+}
+
+function PersonalForm({ name, email, mobile, isListed }: PersonalFormProps) {
   const toast = useToast(4000);
   const { isBusy, error, save: run } = useSaving();
   const { proof, fields: proofFields, hear } = useProof();
-  const [form, setForm] = useState(known);
-  const { name, email, mobile } = known;
+  const [form, setForm] = useState({ name, email, mobile });
   useEffect(() => setForm({ name, email, mobile }), [name, email, mobile]);
 
   const save = () =>
@@ -122,6 +134,12 @@ function PersonalForm(known: { name: string; email: string; mobile: string }) {
       }}
     >
       <h2>Personal Information</h2>
+      {isListed && (
+        <p className={styles.second}>
+          What you change here is for your own sign-in. On bills and in the payroll you stay as the shop's owner has
+          listed you.
+        </p>
+      )}
       <Note tone="error">{error}</Note>
       <TextInput label="Full Name" required autoComplete="name" {...field("name")} />
       <TextInput
