@@ -241,6 +241,8 @@ test.each(seeds.map((seed) => [seed, stores[seed % stores.length]!] as const))(
       );
     }
     expect(new Set(server.bills.map((bill) => bill.id)).size).toBe(server.bills.length);
+    const bookings = server.eventOrders.map(({ bookingNumber }) => bookingNumber);
+    expect(new Set(bookings).size, "numbers of parties").toBe(bookings.length);
     // A reset of the khata leaves bills whose credit nobody owes any more.
     for (const account of server.clearedLists ? [] : server.khataCustomers) {
       expect(account.totalUdhaar - (account.advance ?? 0), account.name).toBe(historyOf(server, account.id));
@@ -329,6 +331,34 @@ test.each(stores)(
     expect(read(tablet.engine.getState(shop))).toEqual(read(await restaurant.serverState()));
   },
 );
+
+test("a party's number belongs to one order, also when two devices book at once", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const devices = [await restaurant.openDevice("counter"), await restaurant.openDevice("phone")];
+  for (const device of devices) await hear(device);
+  const party = { hostPhone: "", eventType: "SHAADI", eventDate: "2027-01-10" } as const;
+  const menuItems = [{ itemName: "Laddu", quantity: 5, rate: 400 }];
+  const book = ({ engine, name }: Device) =>
+    engine.createEventOrder(shop, { ...party, menuItems, hostName: name, advanceAmount: 100 }).bookingNumber;
+  const toasts: string[] = [];
+  window.addEventListener("quenvo:toast", (event) => toasts.push(String((event as CustomEvent).detail)));
+  for (const device of devices) {
+    expect(book(device)).toBe("EVT-201");
+    await restaurant.pass(1);
+  }
+  await calmDown(restaurant);
+  for (const { engine } of devices) {
+    const numbers = engine.getEventOrders(shop).map(({ hostName, bookingNumber, payments }) => {
+      return [hostName, bookingNumber, payments[0]?.receiptNumber];
+    });
+    expect(numbers.sort()).toEqual([
+      ["counter", "EVT-201", "EVR-201-1"],
+      ["phone", "EVT-202", "EVR-202-1"],
+    ]);
+  }
+  expect(toasts).toEqual([expect.stringMatching(/^EVT-201 was .* phone is now EVT-202/)]);
+  expect(book(devices[1]!)).toBe("EVT-203");
+});
 
 test("an address removed on one device stays away, whatever another one still has in its profile", async () => {
   restaurant = await openRestaurant(diceOf(1));

@@ -13,6 +13,7 @@ import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { wholeBooks } from "../http/body.ts";
 import { type Call, type Route, refuse } from "../http/route.ts";
+import { numberApart } from "../restaurant/bookingNumbers.ts";
 import { firstOlder, olderPortion, recentDocument, wholeDocument } from "../restaurant/books/documentText.ts";
 import type { OpenBooks } from "../restaurant/books/openBooks.ts";
 import type { Books } from "../restaurant/books/pieces.ts";
@@ -262,10 +263,11 @@ async function take(call: Call, sent: Books) {
       const isFlooded = ({ orderParts }: { orderParts?: unknown }) => sizeOf(orderParts) > mostParts;
       if (listOf<{ orderParts?: unknown }>(books.state.tables).some(isFlooded)) refuseAsTooMany();
       const recounted = await settleDrawer(books, restaurantMeta, changes, known);
-      const billNumbers = books.takeBillNumbers(Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
+      const renumbered = await numberApart(books, changes);
+      const billNumbers = books.takeNumbers("nextBillNumber", Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
       if (!news) return { books, notTaken };
       // The sender knows what he sent, unless it was joined with something else or not taken as it came.
-      const corrected = [...joined.corrected, ...recounted, ...refused];
+      const corrected = [...joined.corrected, ...recounted, ...renumbered, ...refused];
       const isKnown = new Set(allKeysOf(changes));
       const others = [...news, ...joined.changed].filter((key) => !isKnown.has(key));
       return { books, notTaken, billNumbers, answer: await books.messageOf([...new Set([...others, ...corrected])]) };

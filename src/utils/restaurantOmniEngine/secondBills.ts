@@ -51,3 +51,20 @@ export function tellOfSecondBills(businessId: string, before: RestaurantOmniStat
     logActivity(businessId, "BILL_CREATED", summary, billNumber, grossTotal);
   }
 }
+
+/** The slip that the host has in hand still says the number which somebody else has now. */
+export function tellOfNewBookingNumbers(
+  businessId: string,
+  before: RestaurantOmniState,
+  now: RestaurantOmniState,
+): void {
+  for (const key of Object.keys(deviceSyncOf(before).unsent)) {
+    if (!key.startsWith("eventOrders/")) continue;
+    const was = findById(before.eventOrders, key.slice("eventOrders/".length));
+    const is = was && findById(now.eventOrders, was.id);
+    if (!is || is.bookingNumber === was.bookingNumber) continue;
+    const why = `${was.bookingNumber} was already given out on another device, so the booking of ${is.hostName} is now ${is.bookingNumber}`;
+    raiseInSight(APP_TOAST_EVENT, `${why}. Please tell the customer.`);
+    logActivity(businessId, "BILL_CREATED", why, is.bookingNumber);
+  }
+}

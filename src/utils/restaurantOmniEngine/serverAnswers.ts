@@ -12,7 +12,7 @@ import { findById, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
 import { keepOwnPicks } from "./ownPicks.ts";
-import { tellOfPaidPlates, tellOfSecondBills } from "./secondBills.ts";
+import { tellOfNewBookingNumbers, tellOfPaidPlates, tellOfSecondBills } from "./secondBills.ts";
 import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
 import { raiseInSight } from "./windows.ts";
@@ -101,6 +101,7 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   keepOwnPicks(businessId, local, state);
   tellOfSecondBills(businessId, local, state);
   tellOfPaidPlates(businessId, local, state);
+  tellOfNewBookingNumbers(businessId, local, state);
   if (isNews) alertOrders(businessId, local, listOf(arrived.kots), isFirst);
   return isNews;
 }

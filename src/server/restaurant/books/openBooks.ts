@@ -222,11 +222,11 @@ export class OpenBooks {
   }
 
   /** Numbers that nobody else gets. */
-  takeBillNumbers(count: number): number[] {
+  takeNumbers(counter: "nextBillNumber" | "nextEventNumber", count: number): number[] {
     if (!(count > 0)) return [];
-    const first = Number(this.fields.nextBillNumber) || 101;
-    this.fields = { ...this.fields, nextBillNumber: first + count };
-    this.changed.add("nextBillNumber/");
+    const first = Number(this.fields[counter]) || (counter === "nextBillNumber" ? 101 : 201);
+    this.fields = { ...this.fields, [counter]: first + count };
+    this.changed.add(`${counter}/`);
     this.shown = undefined;
     return Array.from({ length: count }, (_, at) => first + at);
   }
