@@ -38,7 +38,7 @@ export {
 } from "./books.ts";
 export { catchUpWithOrders, isBehindOrders, kitchenAndSave } from "./catchUp.ts";
 export { isAbout, isLate, type KitchenStats, listTicketsAtWork } from "./queries.ts";
-export { presentStation } from "./stations.ts";
+export { dishesAt, presentStation } from "./stations.ts";
 export type { DelayStatus } from "./timing.ts";
 export type * from "./types.ts";
 

@@ -12,6 +12,7 @@ import type {
   KitchenActor,
   KitchenAnswer,
   KitchenItemRouting,
+  KitchenOrderTicket,
   KitchenStation,
   KitchenTicketItem,
   KotPriority,
@@ -286,3 +287,13 @@ export function presentStation(
   const heir = defaultStationOf(all);
   return { stationId: heir.stationId, stationName: heir.name, isMoved: true };
 }
+
+/** What of a ticket is cooked at one station; all of it where the display shows every station. */
+export const dishesAt = (
+  { items, stationId: given }: KitchenOrderTicket,
+  stationId: string,
+  all: readonly KitchenStation[],
+): readonly KitchenTicketItem[] =>
+  stationId === "ALL" || stationId === given
+    ? items
+    : items.filter((dish) => presentStation(all, dish).stationId === stationId);

@@ -10,15 +10,14 @@ interface OutletActor {
 }
 
 /**
- * Who changes an outlet's menu or orders: the signed-in partner, who belongs to his own business whatever the screen shows,
- * else the one who stands in for the restaurant's owner.
+ * Who changes an outlet's menu, orders or tickets: the signed-in partner, who belongs to his own business whatever the
+ * screen shows, else the outlet's own owner, or whom the tab names.
  */
 export function outletActor(
   session: RestaurantPartnerSession | null,
-  profile: RestaurantPartnerProfile,
-  standIn: (businessId: string, restaurantId: string) => OutletActor,
+  { id: restaurantId, businessId: shopId, ownerEmail, ownerName }: RestaurantPartnerProfile,
+  otherwise = { id: "usr_partner_01", email: ownerEmail, name: ownerName, role: "RESTAURANT_OWNER" },
 ): OutletActor {
-  if (!session) return standIn(profile.businessId, profile.id);
-  const { id, email, role, name, businessId } = session.user;
-  return { id, email, role, name, businessId, restaurantId: profile.id };
+  const { id, email, role, name, businessId } = session?.user ?? { ...otherwise, businessId: shopId };
+  return { id, email, role, name, businessId, restaurantId };
 }

@@ -3,12 +3,11 @@ import { createTheme, MantineThemeProvider, Menu } from "@mantine/core";
 import { CircleAlert } from "lucide-react";
 import { useMemo, useState } from "react";
 import {
+  dishesAt,
   isAbout,
   isLate,
   type KitchenOrderTicket,
-  type KitchenStation,
   restaurantKitchenEngine as kitchen,
-  presentStation,
 } from "../../../engines/partnerKitchen/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { todayKey } from "../../../shared/days.ts";
@@ -18,7 +17,7 @@ import { lazyLayer, lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import { outletActor } from "../outletActor.ts";
 import type { PartnerTabProps } from "../usePartner.ts";
 import { KitchenFigures, KitchenTools, StationChips, type View, WallHead } from "./KitchenTools.tsx";
-import { KotCard } from "./KotCard.tsx";
+import { KotCard, waitsForOthers } from "./KotCard.tsx";
 import styles from "./kitchen.module.css";
 import { type Stage, TicketColumns } from "./TicketColumns.tsx";
 import { byAge, type Sort, sorts, usedOf } from "./ticketOrder.ts";
@@ -37,14 +36,7 @@ const kitchenTheme = createTheme({
 });
 
 /** Without a partner's sign-in somebody cooks all the same, with the rights of the staff. */
-const standIn = (businessId: string, restaurantId: string) => ({
-  id: "usr_chef_01",
-  name: "Executive Chef",
-  email: "",
-  role: "RESTAURANT_STAFF",
-  businessId,
-  restaurantId,
-});
+const chef = { id: "usr_chef_01", name: "Executive Chef", email: "", role: "RESTAURANT_STAFF" };
 
 export default function KitchenTab(props: PartnerTabProps) {
   return (
@@ -56,7 +48,7 @@ export default function KitchenTab(props: PartnerTabProps) {
 
 function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps) {
   const { businessId, id: restaurantId } = profile;
-  const actor = useMemo(() => outletActor(session, profile, standIn), [session, profile]);
+  const actor = useMemo(() => outletActor(session, profile, chef), [session, profile]);
   const { stations, tickets, error, dismiss, take } = useKitchen(businessId, restaurantId, actor);
   const isNarrow = useNarrow();
   const [tab, setTab] = useState<View>("KDS");
@@ -83,12 +75,14 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
 
   const steps = useTicketSteps(businessId, restaurantId, actor, take);
   const wanted = search.trim().toLowerCase();
-  const found = tickets.filter((kot) => isAt(kot, stationId, stations) && (!wanted || isAbout(kot, wanted)));
+  const ownOf = (kot: KitchenOrderTicket) => dishesAt(kot, stationId, stations);
+  const found = tickets.filter((kot) => ownOf(kot).length > 0 && (!wanted || isAbout(kot, wanted)));
   const sorted = () => found.toSorted(sorts[sort].compare);
   // Their order may change with the time, but seldom does.
   useTimed(() => (sort === "SLA_REMAINING" ? idsOf(sorted()) : ""), slowly);
   const shown = sorted();
-  const latest = useTimed(() => ticketInFront(found, nowMs())?.kotId, slowly);
+  const toDo = found.filter((kot) => !waitsForOthers(kot, ownOf(kot)));
+  const latest = useTimed(() => ticketInFront(toDo, nowMs())?.kotId, slowly);
   const card = (kot: KitchenOrderTicket) => (
     <KotCard
       key={kot.kotId}
@@ -170,11 +164,6 @@ function KitchenDisplay({ profile, session, onOpenTestRunner }: PartnerTabProps)
 const slowly = 5000;
 
 const idsOf = (tickets: readonly KitchenOrderTicket[]) => tickets.map(({ kotId }) => kotId).join(" ");
-
-const isAt = (kot: KitchenOrderTicket, stationId: string, stations: readonly KitchenStation[]): boolean =>
-  stationId === "ALL" ||
-  kot.stationId === stationId ||
-  kot.items.some((dish) => presentStation(stations, dish).stationId === stationId);
 
 /** Over its time by most, else the oldest that is cooking, else the oldest that waits: the one red key is there. */
 function ticketInFront(shown: readonly KitchenOrderTicket[], now: number): KitchenOrderTicket | undefined {

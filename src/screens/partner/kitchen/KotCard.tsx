@@ -2,6 +2,7 @@
 import { Check, Ellipsis } from "lucide-react";
 import { memo, startTransition, useOptimistic } from "react";
 import {
+  dishesAt,
   type KitchenOrderTicket,
   type KitchenStation,
   type KitchenTicketItem,
@@ -22,20 +23,27 @@ interface KotCardProps {
   stationId: string;
   /** Waits longest: its key is the red one. */
   isNext: boolean;
-  onStep(kot: KitchenOrderTicket): Promise<unknown>;
+  /** `own` are the dishes that this display cooks. */
+  onStep(kot: KitchenOrderTicket, own: readonly KitchenTicketItem[]): Promise<unknown>;
   onDish(kot: KitchenOrderTicket, dish: KitchenTicketItem): Promise<unknown>;
   onPriority(kot: KitchenOrderTicket, priority: KotPriority): Promise<unknown>;
   onOpen(kotId: string): void;
 }
 
+/** This station has done its part, and the ticket waits for another one. */
+export const waitsForOthers = ({ status, items }: KitchenOrderTicket, own: readonly KitchenTicketItem[]): boolean =>
+  status === "PREPARING" && own.length < items.length && own.every((dish) => dish.status === "READY");
+
 export const KotCard = memo(function KotCard(props: KotCardProps) {
   const { kot, stations, stationId, isNext, onStep, onDish, onPriority, onOpen } = props;
+  const own = dishesAt(kot, stationId, stations);
+  const isWaiting = waitsForOthers(kot, own);
   const [isStepping, setStepping] = useOptimistic(false);
   const [priority, showPriority] = useOptimistic(kot.priority);
   const step = () =>
     startTransition(async () => {
       setStepping(true);
-      await onStep(kot);
+      await onStep(kot, own);
     });
   const raise = () =>
     startTransition(async () => {
@@ -64,9 +72,8 @@ export const KotCard = memo(function KotCard(props: KotCardProps) {
       <ul>
         {kot.items.map((dish) => {
           const place = presentStation(stations, dish);
-          const isElsewhere = stationId !== "ALL" && place.stationId !== stationId;
           return (
-            <li key={dish.kotItemId} data-elsewhere={isElsewhere || undefined}>
+            <li key={dish.kotItemId} data-elsewhere={!own.includes(dish) || undefined}>
               <Dish
                 dish={dish}
                 place={place.isMoved ? `${dish.stationName} → ${place.stationName}` : place.stationName}
@@ -83,9 +90,10 @@ export const KotCard = memo(function KotCard(props: KotCardProps) {
           className={styles.step}
           data-next={isNext || undefined}
           data-pressed={isStepping || undefined}
+          disabled={isWaiting}
           onClick={step}
         >
-          {nextSteps[kot.status]?.label}
+          {isWaiting ? "Others Cooking" : nextSteps[kot.status]?.label}
         </button>
         <button
           type="button"

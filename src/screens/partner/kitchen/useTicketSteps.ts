@@ -40,10 +40,21 @@ export function useTicketSteps(businessId: string, restaurantId: string, actor: 
     [take],
   );
   const onStep = useCallback(
-    async ({ kotId, status }: KitchenOrderTicket) => {
+    async ({ kotId, status, items }: KitchenOrderTicket, own: readonly KitchenTicketItem[]) => {
       const step = nextSteps[status];
       if (!step) return false;
-      return takeOnce(kotId, keepPlace(document.activeElement), () => step.take(kotId, ...here, who.current));
+      // One station can't say that another one's food is ready: it ticks off its own.
+      const readyOwn = () => {
+        const open = own.filter((dish) => dish.status !== "READY");
+        const answers = open.map(({ kotItemId }) =>
+          kitchen.updateKotItemStatus(kotId, kotItemId, ...here, "READY", who.current),
+        );
+        return answers.find(({ success }) => !success) ?? answers.at(-1);
+      };
+      const isPart = status === "PREPARING" && own.length < items.length;
+      return takeOnce(kotId, keepPlace(document.activeElement), () =>
+        isPart ? readyOwn() : step.take(kotId, ...here, who.current),
+      );
     },
     [takeOnce, here],
   );

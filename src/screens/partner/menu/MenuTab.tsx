@@ -67,7 +67,7 @@ const allDishes = Number.MAX_SAFE_INTEGER;
 export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }: PartnerTabProps) {
   const { businessId, id: restaurantId } = profile;
   const outlet = [businessId, restaurantId] as const;
-  const actor = useMemo(() => outletActor(session, profile, menu.getDefaultMenuActor), [session, profile]);
+  const actor = useMemo(() => outletActor(session, profile), [session, profile]);
   const [filters, setFilters] = useState(everyDish);
   const narrow = (changes: Partial<DishFilters>) => setFilters((now) => ({ ...now, ...changes }));
   const [isTable, setTable] = useState(false);

@@ -129,7 +129,7 @@ const OrderCard = memo(
       <article className={styles.card} data-done={!step || undefined} aria-label={`${orderNumber}`}>
         <button type="button" className={styles.open} onClick={() => onOpen(order)}>
           <b>{customerSnapshot.customerName}</b>
-          <b>{formatInr(pricingSnapshot.grandTotal, "whole")}</b>
+          <b>{formatInr(pricingSnapshot.grandTotal)}</b>
         </button>
         <p className={styles.where}>
           <span>

@@ -1,7 +1,7 @@
 /** The outlet's order desk: who waits for an answer, what is cooking, what goes out. */
 import { Button } from "@mantine/core";
 import { Plus } from "lucide-react";
-import { useDeferredValue, useMemo, useRef, useState } from "react";
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import {
   restaurantOrderEngine as engine,
   orderAndSave,
@@ -34,7 +34,12 @@ export default function RestaurantOrdersBoard({ profile, session, onOpenTestRunn
   const { businessId, id: restaurantId } = profile;
   const outlet = [businessId, restaurantId] as const;
   const isNarrow = useNarrow();
-  const actor = useMemo(() => outletActor(session, profile, engine.getDefaultOrderActor), [session, profile]);
+  const actor = useMemo(() => outletActor(session, profile), [session, profile]);
+  // Cards keep the keys that they were first drawn with, and somebody else may have signed in since.
+  const who = useRef(actor);
+  useEffect(() => {
+    who.current = actor;
+  });
   const [isList, setList] = useState(false);
   const [typed, setTyped] = useState("");
   const [filters, setFilters] = useState(everything);
@@ -61,7 +66,7 @@ export default function RestaurantOrdersBoard({ profile, session, onOpenTestRunn
     restSpot();
     const goBack = keepPlace(document.activeElement);
     setTimeout(goBack, restMs);
-    await change(() => step.take(order.orderId, ...outlet, actor));
+    await change(() => step.take(order.orderId, ...outlet, who.current));
     underWay.current.delete(order.orderId);
     setTimeout(goBack, leavingMs);
   };

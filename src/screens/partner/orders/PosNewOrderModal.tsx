@@ -40,7 +40,7 @@ export default function PosNewOrderModal(props: PosNewOrderProps) {
   const isNarrow = useNarrow();
   const menu = useStore(() => restaurantMenuEngine.getRestaurantMenuItems(...outlet), PARTNER_MENU_EVENT);
   const addons = useStore(() => restaurantMenuEngine.getRestaurantMenuAddons(...outlet), PARTNER_MENU_EVENT);
-  const cart = useCart(businessId, restaurantId);
+  const cart = useCart(businessId, restaurantId, menu, addons);
   const [guest, setGuest] = useState(nextGuest);
   const [configured, setConfigured] = useState<{ dish: MenuItem; line?: CartLine }>();
   const [isCartOpen, setCartOpen] = useState(false);

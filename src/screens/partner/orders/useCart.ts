@@ -1,6 +1,6 @@
 /** What somebody at the counter puts together for a guest, until it is placed. Prices are the engine's answer alone. */
 import { useMemo, useState } from "react";
-import type { MenuItem } from "../../../engines/partnerMenu/index.ts";
+import type { MenuAddon, MenuItem } from "../../../engines/partnerMenu/index.ts";
 import { type RestaurantCartLine, restaurantOrderEngine } from "../../../engines/partnerOrders/index.ts";
 import { newId } from "../../../shared/ids.ts";
 import { parseAmount } from "../../../shared/money.ts";
@@ -18,16 +18,23 @@ const isPlain = ({ variantId, customizations, addons, notes }: CartLine) =>
 export const mustBeChosen = ({ variants = [], customizationGroups = [] }: MenuItem): boolean =>
   variants.length > 0 || customizationGroups.length > 0;
 
-export function useCart(businessId: string, restaurantId: string) {
+/** The menu is that of the moment: an order is booked at its prices, so the key that places it names them. */
+export function useCart(
+  businessId: string,
+  restaurantId: string,
+  menu: readonly MenuItem[],
+  addons: readonly MenuAddon[],
+) {
   const [lines, setLines] = useState<readonly CartLine[]>([]);
   const [discountType, setDiscountType] = useState("NONE");
   const [discount, setDiscount] = useState("");
   const discountValue = discountType === "NONE" ? 0 : parseAmount(discount);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the engine reads menu and add-ons by itself
   const checked = useMemo(() => {
     if (lines.length === 0) return undefined;
     return restaurantOrderEngine.validateAndSnapshotCart(businessId, restaurantId, lines, discountType, discountValue);
-  }, [businessId, restaurantId, lines, discountType, discountValue]);
+  }, [businessId, restaurantId, menu, addons, lines, discountType, discountValue]);
 
   const setQuantity = (id: string, quantityOf: (before: number) => number) =>
     setLines((before) =>
