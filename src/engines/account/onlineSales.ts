@@ -1,12 +1,14 @@
 /** Paid orders of the online store as the reports read every sale. They write no tax invoice. */
 import { type BilledLine, halvesByLine } from "../../shared/bill.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
+import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
 import { orders } from "../onlineStore/books.ts";
 import type { OnlineOrder } from "../onlineStore/types.ts";
 import type { SaleLine } from "../sales/types.ts";
-import { type ShopLine, type ShopSale, summaryWith } from "./sales.ts";
+import { oppositeOf, type ShopLine, type ShopSale, summaryWith } from "./sales.ts";
 
 const saleOf = ({ createdAt }: RevenueEntry, order: OnlineOrder): ShopSale => {
   const { orderId, orderNumber, businessId, customerId, customerName, customerPhone, pricingSnapshot } = order;
@@ -92,12 +94,76 @@ const paidOrders = oncePerVersion((known: readonly OnlineOrder[]) =>
   oncePerVersion((entries: readonly RevenueEntry[]): readonly ShopSale[] => {
     if (known.length === 0) return [];
     const byId = new Map(known.map((order) => [order.orderId, order]));
+    const paidOn = (orderId: string) => entries.find(({ saleId }) => saleId === orderId)!.createdAt;
     return entries.flatMap((entry) => {
       const order = byId.get(entry.saleId);
-      return order ? saleOf(entry, order) : [];
+      if (!order) return [];
+      const sale = saleOf(entry, order);
+      if (!order.returned) return sale;
+      // Nobody sold what came back on the same day.
+      if (toLocalDateKey(paidOn(order.orderId)) === toLocalDateKey(order.returned.at)) return [];
+      return entry.grossAmount < 0 ? oppositeOf(sale, entry.createdAt, sale.payments) : sale;
     });
   }),
 );
+
+/** The same as the counter's list of bills shows them, each when it was paid. */
+export interface OnlineBill extends QuickBill {
+  order: OnlineOrder;
+}
+
+const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
+  const { orderId: id, orderNumber, customerName, customerPhone, items, pricingSnapshot, paidBy, returned } = order;
+  const { subtotal, taxTotal, deliveryFee, grandTotal } = pricingSnapshot;
+  const isCash = paidBy === "CASH";
+  const delivery = { id: "delivery", name: "Delivery", price: deliveryFee, quantity: 1, gstRate: 0 };
+  const isTaxInPrice = roundPaise(subtotal + deliveryFee) === grandTotal;
+  return {
+    order,
+    id,
+    billNumber: orderNumber,
+    customerName,
+    customerPhone,
+    items: [
+      ...items.map(({ productId, productName, unitPrice, quantity, unit, taxRate }) => {
+        return { id: productId, name: productName, price: unitPrice, quantity, unit, gstRate: taxRate };
+      }),
+      ...(deliveryFee > 0 ? [delivery] : []),
+    ],
+    subTotal: isTaxInPrice ? roundPaise(grandTotal - taxTotal) : roundPaise(subtotal + deliveryFee),
+    gstTotal: taxTotal,
+    grandTotal,
+    paymentMode: isCash ? "CASH" : "UPI",
+    cashPaid: isCash ? grandTotal : 0,
+    upiPaid: isCash ? 0 : grandTotal,
+    udhaarAmount: 0,
+    isGstBill: taxTotal > 0,
+    ...(isTaxInPrice && { isTaxInPrice }),
+    createdByName: "Online Store",
+    createdByRole: "OWNER",
+    actorLabel: "Online Store",
+    createdAt,
+    ...(returned && {
+      approvalStatus: "REJECTED",
+      voidedReason: returned.reason,
+      voidedBy: returned.by,
+      voidedAt: returned.at,
+    }),
+  };
+};
+
+const paidBills = oncePerVersion((known: readonly OnlineOrder[]) =>
+  oncePerVersion((entries: readonly RevenueEntry[]): readonly OnlineBill[] => {
+    const paid = known.filter(({ paymentStatus }) => paymentStatus === "PAID");
+    if (paid.length === 0) return none;
+    const paidAt = new Map(entries.map(({ saleId, createdAt }) => [saleId, createdAt] as const).reverse());
+    return paid.map((order) => billOf(order, paidAt.get(order.orderId) ?? order.createdAt));
+  }),
+);
+const none: readonly OnlineBill[] = [];
+
+export const billsOnline = (businessId: string): readonly OnlineBill[] =>
+  paidBills(orders.read(businessId))(financialEngine.getRevenueEntries(businessId));
 
 /** Each on the day on which it was paid. */
 export const salesOnline = (businessId: string): readonly ShopSale[] =>

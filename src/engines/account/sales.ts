@@ -119,6 +119,12 @@ export function visitLines(sale: ShopSale, visit: LineVisitor): void {
   }
 }
 
+/** Goods are one product in every book: a counter's item is known as what the catalogue calls it, once it has a place there. */
+export function productNamed(businessId: string): (productId: string) => string {
+  const { stockOverrides } = DukanStoreEngine.getState(businessId);
+  return (productId) => stockOverrides[productId]?.productId ?? productId;
+}
+
 const worthOf = ({ price, quantity }: SoldLine): number => parseAmount(price) * parseAmount(quantity);
 
 /** Each line's own tax where it comes on top of the prices and goods of several rates share the bill. */
@@ -244,7 +250,7 @@ export const negated = <Sums extends object>(sums: Sums): Sums =>
   ) as Sums;
 
 /** The line as a later day takes it back. */
-export const takenBack = (line: ShopLine): ShopLine => ({
+const takenBack = (line: ShopLine): ShopLine => ({
   ...line,
   quantity: 0 - line.quantity,
   itemSubtotal: 0 - line.itemSubtotal,
@@ -252,6 +258,23 @@ export const takenBack = (line: ShopLine): ShopLine => ({
   itemNetTotal: 0 - line.itemNetTotal,
   taxDetails: negated(line.taxDetails),
   ...(line.cost !== undefined && { cost: 0 - line.cost }),
+});
+
+/** A sale that came back after its day was over: that day keeps it, and `createdAt` takes it back. */
+export const oppositeOf = <Sale extends ShopSale>(
+  sale: Sale,
+  createdAt: string,
+  payments: readonly SalePayment[],
+): Sale => ({
+  ...sale,
+  id: `${sale.id} void`,
+  createdAt,
+  invoiceDate: createdAt,
+  isLateChange: true,
+  billCount: 0,
+  summary: negated(sale.summary),
+  payments: payments.map(negated),
+  items: sale.items.map(takenBack),
 });
 
 const noLineTax: LineTax = { tax: 0, ...noTax };

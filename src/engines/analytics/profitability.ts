@@ -4,7 +4,7 @@ import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { type CogsEntry, financialEngine } from "../../utils/financialEngine/index.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { profitIn } from "../account/profit.ts";
-import type { ShopLine } from "../account/sales.ts";
+import { productNamed, type ShopLine } from "../account/sales.ts";
 import { type DateRange, localDays, monthOf, type ReportPeriod } from "../reports/periods.ts";
 import { rounded, salesIn, Tally } from "../reports/records.ts";
 import type { SalesInvoice } from "../sales/index.ts";
@@ -49,6 +49,7 @@ export function analyzeProfitability(businessId: string, period: ReportPeriod | 
   const sales = salesIn(businessId, period);
   const products = byId(productCatalogEngine.getBusinessProducts(businessId));
   const costOf = lineCosts(businessId);
+  const named = productNamed(businessId);
   const productRows = new Tally<
     Earned & { productId: string; productName: string; sku: string; categoryName: string; discountGiven: number }
   >();
@@ -59,14 +60,15 @@ export function analyzeProfitability(businessId: string, period: ReportPeriod | 
   for (const sale of sales) {
     months.add(dayOf(sale.createdAt).slice(0, 7));
     for (const line of sale.items) {
-      const product = products.get(line.productId);
+      const productId = named(line.productId);
+      const product = products.get(productId);
       const productName = line.productName || product?.name || "Unknown Item";
       const categoryName = product?.categoryName || "General";
       const quantity = line.quantity || 1;
       const cost = costOf(sale, line);
-      const key = line.productId || productName;
+      const key = productId || productName;
       const row = productRows.row(key, () => ({
-        productId: line.productId || "PROD-GEN",
+        productId: productId || "PROD-GEN",
         productName,
         sku: line.sku || product?.sku || "SKU-GEN",
         categoryName,

@@ -8,6 +8,7 @@ import {
   getOnlineStoreAnalytics,
   listOnlineOrders,
   placeOnlineOrder,
+  returnOnlineOrder,
   updateOnlineOrderStatus,
 } from "./orders.ts";
 import { handleOnlinePaymentWebhook } from "./payments.ts";
@@ -46,6 +47,7 @@ export const onlineStoreEngine = {
   getOnlineOrderById,
   placeOnlineOrder,
   updateOnlineOrderStatus,
+  returnOnlineOrder,
   handleOnlinePaymentWebhook,
   getOnlineStoreAnalytics,
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { nowMs, setClock } from "../../shared/clock.ts";
 import { eventually } from "../../shared/testEventually.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
@@ -7,7 +8,9 @@ import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { hmacHex } from "../../utils/hmac.ts";
 import { updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine as catalog, type Product } from "../../utils/productCatalogEngine/index.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
 import "../account/money.ts";
+import { billsOnline } from "../account/onlineSales.ts";
 import { onShelf, openShelf } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
 import { buildSalesReport } from "../reports/index.ts";
@@ -127,6 +130,12 @@ test("two lines of one product take from the same pieces; what is hidden or gone
   expect(engine.getStorefrontCatalog(businessId, storeId)).toEqual([]);
   expect(errors([line])[0]).toContain("no longer listed");
   expect(errors([{ productId: "x", quantity: 1 }])[0]).toContain("no longer available");
+
+  // Copies from elsewhere keep what a store hides under a key of its own.
+  const other = openStore();
+  const hidden = sell(other.businessId, "Ghee", 100, 0, 5);
+  safeStorage.setItem(`tolvenu_store_prod_vis_v1_${other.storeId}_${other.businessId}`, `{"${hidden}":"HIDDEN"}`);
+  expect(engine.getStorefrontCatalog(other.businessId, other.storeId)).toEqual([]);
 });
 
 test("a slug belongs to one store on this device; settings of an update stand whole", () => {
@@ -182,6 +191,13 @@ test("one shelf: what the counter sold cannot be ordered, and what was ordered i
   expect(stock()).toEqual({ Atta: 2, Sev: 6 });
   engine.setProductVisibility(businessId, storeId, "sev", "HIDDEN");
   expect(stock()).toEqual({ Atta: 2 });
+
+  // Sold here and there, it is one product in the reports.
+  const ordered = await engine.placeOnlineOrder(request(shop, atta, 1));
+  if (!ordered.success) throw new Error(ordered.error);
+  await engine.updateOnlineOrderStatus(businessId, ordered.order.orderId, "COMPLETED");
+  const { byProduct } = buildSalesReport({ businessId, preset: "TODAY" });
+  expect(byProduct.map(({ productName, quantitySold }) => [productName, quantitySold])).toEqual([["Atta", 9]]);
 });
 
 test("a shop without a GSTIN charges no GST, also on what has been ordered before", async () => {
@@ -254,6 +270,28 @@ test("an order keeps its price, goes its way once, and its cash reaches the draw
   await engine.updateOnlineOrderStatus(businessId, second.order.orderId, "COMPLETED", admin, "UPI");
   const { netCashBalance, netUpiBalance } = counter.getSummary(businessId);
   expect([netCashBalance, netUpiBalance]).toEqual([1020, 340]);
+
+  // What was delivered comes back as a voided bill does: goods to the shelf, money out, once. The order stays.
+  const bringBack = () => engine.returnOnlineOrder(businessId, second.order.orderId, "Dabba phoota tha", admin);
+  expect(stock()).toBe(6);
+  expect(await bringBack()).toMatchObject({ order: { orderStatus: "COMPLETED", returned: { by: "Asha" } } });
+  expect(await bringBack()).toMatchObject({ errorCode: "RETURNED" });
+  expect(stock()).toBe(7);
+  expect(counter.getSummary(businessId)).toMatchObject({ todaySales: 1020, netUpiBalance: 0, invoiceCount: 1 });
+  expect(buildSalesReport({ businessId, preset: "TODAY" }).summary.netSales).toBe(1020);
+  expect(billsOnline(businessId).map(({ grandTotal, approvalStatus }) => [grandTotal, approvalStatus])).toEqual([
+    [340, "REJECTED"],
+    [1020, undefined],
+  ]);
+
+  // On a later day the sale stays where it was, and that day takes it back.
+  const tomorrow = nowMs() + 24 * 3600 * 1000;
+  setClock(tomorrow);
+  await engine.returnOnlineOrder(businessId, first.order.orderId, "Zyada tha", admin);
+  const netSales = (preset: "TODAY" | "YESTERDAY") => buildSalesReport({ businessId, preset }).summary.netSales;
+  expect([netSales("YESTERDAY"), netSales("TODAY"), stock()]).toEqual([1020, -1020, 10]);
+  expect(counter.getSummary(businessId).netCashBalance).toBe(0);
+  setClock(undefined);
 
   // Cleared as test data, it never was.
   forgetOrders(businessId);

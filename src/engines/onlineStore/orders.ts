@@ -14,6 +14,7 @@ import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { sendWhatsAppMessage } from "../../utils/whatsappBusiness/messages.ts";
 import { productOfItem } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
+import { takeSaleBack } from "../sales/voidSale.ts";
 import { bookSale, forgetSales } from "./bookSale.ts";
 import { logStoreAudit, orders } from "./books.ts";
 import { calculateStorefrontCart } from "./cart.ts";
@@ -235,6 +236,7 @@ async function confirmByWhatsApp(store: OnlineStore, order: OnlineOrder): Promis
 const final = new Set<OrderStatus>(["COMPLETED", "CANCELLED"]);
 /** Whose goods lie on the shelf again. */
 const givenBack = new Set<OrderStatus>(["CANCELLED", "REJECTED"]);
+const isBackOnShelf = ({ orderStatus, returned }: OnlineOrder): boolean => givenBack.has(orderStatus) || !!returned;
 
 export const updateOnlineOrderStatus = (
   businessId: string,
@@ -245,6 +247,43 @@ export const updateOnlineOrderStatus = (
   paidBy: PaidBy = "CASH",
 ): Promise<OrderOutcome> =>
   bookAndSave(businessId, undefined, () => wholeOrNothing(() => setStatus(businessId, orderId, status, actor, paidBy)));
+
+/** Goods that were delivered come back: they lie on the shelf again, and the money goes out today, as with a voided bill. */
+export const returnOnlineOrder = (
+  businessId: string,
+  orderId: string,
+  reason: string,
+  actor: StoreActor,
+): Promise<OrderOutcome> =>
+  bookAndSave(businessId, undefined, () => wholeOrNothing(() => takeBack(businessId, orderId, reason, actor)));
+
+function takeBack(businessId: string, orderId: string, reason: string, actor: StoreActor): OrderOutcome {
+  const before = getOnlineOrderById(businessId, orderId);
+  if (!before) return refused("NOT_FOUND", "Order not found or unauthorized.");
+  const { orderStatus, paymentStatus, orderNumber, storeId } = before;
+  if (before.returned) return refused("RETURNED", `${orderNumber} pehle hi wapas ho chuka hai.`);
+  if (orderStatus !== "COMPLETED" || paymentStatus !== "PAID")
+    return refused("NOT_DELIVERED", `${orderNumber} abhi deliver nahi hua. Use Online Store mein cancel karein.`);
+  const at = nowIso();
+  moveGoods(before, "IN", {
+    movementType: "SALES_RETURN",
+    referenceType: "REVERSAL",
+    reason: "Online Order Return",
+    notes: () => `Order ${orderNumber} came back: ${reason}`,
+    actor,
+  });
+  takeSaleBack(businessId, orderId, {
+    at,
+    reference: orderNumber,
+    description: `Online order wapas: ${before.customerName}`,
+    actor,
+  });
+  const order: OnlineOrder = { ...before, returned: { at, reason, by: actor.name }, updatedAt: at };
+  orders.advance(businessId, replaced(orders.read(businessId), before, order));
+  const what = `Order ${orderNumber} was returned: ${reason}`;
+  logStoreAudit(businessId, storeId, "ORDER_STATUS_CHANGED", what, actor, { orderId });
+  return { success: true, order };
+}
 
 function setStatus(
   businessId: string,
@@ -320,7 +359,7 @@ function assertThere({ businessId, branchId, items }: OnlineOrder): void {
 export function forgetOrders(businessId: string): void {
   const known = orders.read(businessId);
   for (const order of known) {
-    if (givenBack.has(order.orderStatus)) continue;
+    if (isBackOnShelf(order)) continue;
     // A product that is gone by now has no shelf to go back to.
     tryMovingGoods(order, "IN", {
       movementType: "SALES_RETURN",
@@ -336,7 +375,7 @@ export function forgetOrders(businessId: string): void {
 
 export function getOnlineStoreAnalytics(businessId: string, storeId: string): OnlineStoreAnalytics {
   const all = listOnlineOrders(businessId, { storeId });
-  const counted = all.filter(({ orderStatus }) => !givenBack.has(orderStatus));
+  const counted = all.filter((order) => !isBackOnShelf(order));
   const totalOnlineRevenue = sumOf(counted, ({ pricingSnapshot }) => pricingSnapshot.grandTotal);
   const inMode = (mode: OnlineOrder["fulfillmentMode"]) =>
     all.filter(({ fulfillmentMode }) => fulfillmentMode === mode).length;

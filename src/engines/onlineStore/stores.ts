@@ -128,10 +128,12 @@ export function setOnlineStoreStatus(
   return { success: true, store };
 }
 
-const nothingHidden: VisibilityMap = {};
-
 export const getProductVisibilityMap = (businessId: string, storeId: string): VisibilityMap =>
-  visibility.read(businessId)[storeId] ?? nothingHidden;
+  visibility.read(businessId)[storeId] ?? visibilityApart(businessId, storeId);
+
+/** Copies from elsewhere keep the map of each store in a document of its own. */
+const visibilityApart = (businessId: string, storeId: string): VisibilityMap =>
+  visibility.read(`${storeId}_${businessId}`) as unknown as VisibilityMap;
 
 export function setProductVisibility(
   businessId: string,
@@ -141,7 +143,10 @@ export function setProductVisibility(
   actor: StoreActor = { id: "usr_admin", name: "Admin" },
 ): { success: true } {
   const known = visibility.read(businessId);
-  visibility.advance(businessId, { ...known, [storeId]: { ...known[storeId], [productId]: wanted } });
+  visibility.advance(businessId, {
+    ...known,
+    [storeId]: { ...getProductVisibilityMap(businessId, storeId), [productId]: wanted },
+  });
   const what = `Product ${productId} visibility updated to ${wanted}.`;
   logStoreAudit(businessId, storeId, "PRODUCT_VISIBILITY_CHANGED", what, actor);
   return { success: true };

@@ -216,6 +216,8 @@ export interface OnlineOrder {
   paymentReference?: string | undefined;
   orderStatus: OrderStatus;
   cancellationReason?: string;
+  /** The customer brought the goods of a delivered order back and has his money again. */
+  returned?: { at: string; reason: string; by: string };
   createdAt: string;
   updatedAt: string;
   idempotencyKey?: string | undefined;

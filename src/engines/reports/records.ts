@@ -11,7 +11,7 @@ import { isDrawersOwn } from "../account/money.ts";
 import { salesOnline } from "../account/onlineSales.ts";
 import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
 import { salesOfParties } from "../account/partySales.ts";
-import { negated, type ShopSale, salesOfCounter, takenBack } from "../account/sales.ts";
+import { negated, oppositeOf, type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { shopMoney } from "../account/tableMoney.ts";
 import { readExpenses } from "../expenses/expenseBook.ts";
 import {
@@ -71,28 +71,16 @@ const standing = oncePerVersion((reversals: readonly SaleReversalRecord[]) => {
       // Where the void has no date, nobody sold it at all.
       const at = voidedAt.get(invoice.saleId) || invoice.createdAt;
       const isLate = dayOf(at) !== dayOf(invoice.createdAt);
-      if (isLate) takenBack.push(oppositeOf(invoice, at));
+      if (isLate) takenBack.push(oppositeOf(invoice, at, paidAndOwed(invoice)));
       return isLate;
     });
     return takenBack.length > 0 ? [...takenBack, ...kept].sort(newestFirst) : kept;
   });
 });
 
-function oppositeOf(invoice: SalesInvoice, createdAt: string): ShopSale {
-  const { summary, items } = invoice;
-  const money = moneyOf(invoice).concat(invoice.payments.filter(({ method }) => method === "STORE_CREDIT"));
-  return {
-    ...invoice,
-    id: `${invoice.id} void`,
-    createdAt,
-    invoiceDate: createdAt,
-    isLateChange: true,
-    billCount: 0,
-    summary: negated(summary),
-    payments: money.map(negated),
-    items: items.map(takenBack),
-  };
-}
+/** What had stayed on the khata leaves it, too. */
+const paidAndOwed = (invoice: SalesInvoice): readonly SalePayment[] =>
+  moneyOf(invoice).concat(invoice.payments.filter(({ method }) => method === "STORE_CREDIT"));
 
 const newestFirst = (a: ShopSale, b: ShopSale): number =>
   a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt);

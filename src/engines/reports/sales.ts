@@ -1,6 +1,6 @@
 import { toLocalDateKey } from "../../shared/days.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
-import type { ShopSale } from "../account/sales.ts";
+import { productNamed, type ShopSale } from "../account/sales.ts";
 import type { SaleLine, SalePayment, SalesInvoice } from "../sales/index.ts";
 import { assertReportPermission } from "./access.ts";
 import { localDays } from "./periods.ts";
@@ -60,7 +60,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   let totalQuantitySold = 0;
   const dates = new Tally<BillSums & { date: string; quantitySold: number }>();
   const customers = new Tally<BillSums & CustomerNames & { totalQuantity: number }>();
-  const goods = new GoodsSold(filter.productId);
+  const goods = new GoodsSold(filter.productId, productNamed(filter.businessId));
   const payments = new PaymentsTaken();
   const dayOf = localDays();
 
@@ -177,13 +177,17 @@ class GoodsSold {
   private readonly rates = new Tally<TaxSums & { gstRate: number | undefined }>();
   private readonly all = { itemCount: 0, ...noGoods };
 
-  constructor(private readonly productId: string | undefined) {}
+  constructor(
+    private readonly productId: string | undefined,
+    private readonly named: (productId: string) => string,
+  ) {}
 
   /** Answers how many pieces of the asked goods the bill has. */
   count(invoice: ShopSale): number {
     let quantity = 0;
     for (const line of invoice.items) {
-      if (this.productId && line.productId !== this.productId) continue;
+      const productId = this.named(line.productId);
+      if (this.productId && productId !== this.named(this.productId)) continue;
       const goods = goodsOf(line);
       const gstRate = line.taxConfig?.gstRate || 0;
       const { cgstAmount = 0, sgstAmount = 0, igstAmount = 0 } = line.taxDetails ?? {};
@@ -193,7 +197,7 @@ class GoodsSold {
         { taxableAmount, cgst: cgstAmount, sgst: sgstAmount, igst: igstAmount, tax },
       );
       addGoods(
-        this.products.row(line.productId, () => ({ ...namesOf(line), ...noGoods })),
+        this.products.row(productId, () => ({ ...namesOf(line), productId, ...noGoods })),
         goods,
       );
       addGoods(this.all, goods);
@@ -257,7 +261,9 @@ export function salesBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): readon
   assertReportPermission(role, "sales.report.view");
   const { productId } = filter;
   const kept = salesIn(filter.businessId, periodOf(filter)).filter(asked(filter));
-  return productId ? kept.filter(({ items }) => items.some((line) => line.productId === productId)) : kept;
+  if (!productId) return kept;
+  const named = productNamed(filter.businessId);
+  return kept.filter(({ items }) => items.some((line) => named(line.productId) === named(productId)));
 }
 
 const totalOf: Readonly<Record<string, keyof PaymentsTaken["totals"] | undefined>> = {

@@ -46,39 +46,15 @@ export function voidSaleCascade(request: SaleVoidRequest): SaleVoidResult {
 function post(trace: SaleCascadeTrace, { businessId, saleId, reason, actorUser }: SaleVoidRequest): SaleReversalRecord {
   const now = nowIso();
   const reference = `VOID_${saleId}`;
-  const by = { createdAt: now, createdByUserId: actorUser.id, createdByUserName: actorUser.name };
-  const { costs, revenue, reversals } = financialEngine.saleLists;
-  const sold = costs.read(businessId).filter((entry) => entry.saleId === saleId);
-  const earned = revenue.read(businessId).find((entry) => entry.saleId === saleId);
-
+  const { reversals } = financialEngine.saleLists;
+  const { sold, earned, moneyBack, revenueBack, costsBack } = takeSaleBack(businessId, saleId, {
+    at: now,
+    reference,
+    description: `Reversal for voided sale #${trace.saleNumber}`,
+    actor: actorUser,
+  });
   const inventoryReversalMovementIds = sold.flatMap((entry) => bringBack(entry, reference, reason, actorUser));
-  const moneyBack = financialEngine
-    .getFinancialMovements(businessId)
-    .filter((movement) => movement.saleId === saleId)
-    .map(
-      ({ paymentId: _, ...movement }): FinancialMovement => ({
-        ...movement,
-        id: newId("mvt_rev", 4),
-        invoiceId: trace.invoiceId,
-        direction: "OUT",
-        reference,
-        description: `Reversal for voided sale #${trace.saleNumber}`,
-        ...by,
-      }),
-    );
-  financialEngine.appendFinancialMovements(businessId, moneyBack);
   const ledgerReversalEntryId = creditBack(trace, earned, moneyBack, reference, actorUser);
-
-  const revenueBack = earned && { ...negated(earned, now), createdByUserId: actorUser.id };
-  if (revenueBack) revenue.advance(businessId, append(revenue.read(businessId), [revenueBack]));
-  const costsBack = sold.map((entry) => ({
-    ...entry,
-    id: newId("cogs_void", 4),
-    quantity: 0 - entry.quantity,
-    totalCost: 0 - entry.totalCost,
-    createdAt: now,
-  }));
-  costs.advance(businessId, append(costs.read(businessId), costsBack));
 
   financialEngine.recordOutboxEvent({
     businessId,
@@ -105,6 +81,47 @@ function post(trace: SaleCascadeTrace, { businessId, saleId, reason, actorUser }
   };
   reversals.advance(businessId, append(reversals.read(businessId), [record]));
   return record;
+}
+
+interface SaleBack {
+  at: string;
+  reference: string;
+  description: string;
+  actor: SaleVoidRequest["actorUser"];
+}
+
+/** The opposite of the money, the revenue and the cost that a sale wrote. It counts on the day on which it is written. */
+export function takeSaleBack(businessId: string, saleId: string, { at, reference, description, actor }: SaleBack) {
+  const { costs, revenue } = financialEngine.saleLists;
+  const sold = costs.read(businessId).filter((entry) => entry.saleId === saleId);
+  const earned = revenue.read(businessId).find((entry) => entry.saleId === saleId);
+  const moneyBack = financialEngine
+    .getFinancialMovements(businessId)
+    .filter((movement) => movement.saleId === saleId)
+    .map(
+      ({ paymentId: _, ...movement }): FinancialMovement => ({
+        ...movement,
+        id: newId("mvt_rev", 4),
+        direction: "OUT",
+        reference,
+        description,
+        createdAt: at,
+        createdByUserId: actor.id,
+        createdByUserName: actor.name,
+      }),
+    );
+  financialEngine.appendFinancialMovements(businessId, moneyBack);
+  const revenueBack = earned && { ...negated(earned, at), createdByUserId: actor.id };
+  if (revenueBack) revenue.advance(businessId, append(revenue.read(businessId), [revenueBack]));
+  const costsBack = sold.map((entry) => ({
+    ...entry,
+    id: newId("cogs_void", 4),
+    quantity: 0 - entry.quantity,
+    totalCost: 0 - entry.totalCost,
+    createdAt: at,
+  }));
+  costs.advance(businessId, append(costs.read(businessId), costsBack));
+  return { sold, earned, moneyBack, revenueBack, costsBack };
 }
 
 /** To where the goods came from. What the sale never took out of stock, such as a service, does not come into it now. */

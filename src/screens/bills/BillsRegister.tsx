@@ -2,6 +2,9 @@
 import { Button } from "@mantine/core";
 import { CheckCheck } from "lucide-react";
 import { useMemo, useState } from "react";
+import { billsOnline, type OnlineBill } from "../../engines/account/onlineSales.ts";
+import { ONLINE_STORE_UPDATED_EVENT } from "../../engines/onlineStore/books.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, groupIndian } from "../../shared/money.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
@@ -10,13 +13,18 @@ import { useSession } from "../../ui/page/useSession.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { getActiveSession } from "../../utils/counterStaffEngine/session.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import {
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  type RestaurantBill,
+  RestaurantOmniEngine,
+} from "../../utils/restaurantOmniEngine/index.ts";
 import { BillsList } from "./BillsList.tsx";
 import styles from "./BillsRegister.module.css";
 import { BillBook } from "./billBook.ts";
 import { EntriesList } from "./EntriesList.tsx";
-import type { BillFilter } from "./listedBills.ts";
+import type { BillFilter, ListedBill } from "./listedBills.ts";
 import { expenseActors } from "./moneyEntries.ts";
+import { newestFirst } from "./newestFirst.ts";
 import { RecycleBin } from "./RecycleBin.tsx";
 import { useCorrections } from "./useCorrections.tsx";
 
@@ -43,7 +51,7 @@ function Register({ view, initialTab }: { view: RegisterProps; initialTab: Regis
   const change = (changes: Partial<BillFilter>) => setFilter((now) => ({ ...now, ...changes }));
   const { corrections, layer } = useCorrections(view, isOwner);
 
-  const listed = billBook.follow(books.bills, books.restaurantBills);
+  const listed = billBook.follow(books.bills, books.otherBills);
   const actors = useMemo(() => [...new Set([...listed.actors, ...expenseActors(books)])], [listed, books]);
   const entryCount = books.expenses.length + books.kitchenExpenses.length + books.udhaarPayments.length;
 
@@ -101,8 +109,15 @@ function useBooks(businessId: string) {
       expenses,
       udhaarPayments,
       recycleBin,
-      restaurantBills: RestaurantOmniEngine.getBills(businessId),
+      otherBills: joined(RestaurantOmniEngine.getBills(businessId))(billsOnline(businessId)),
       kitchenExpenses: RestaurantOmniEngine.getKitchenExpenses(businessId),
     };
-  }, [DUKAN_STORE_UPDATED_EVENT, RESTAURANT_OMNI_UPDATED_EVENT]);
+  }, [DUKAN_STORE_UPDATED_EVENT, RESTAURANT_OMNI_UPDATED_EVENT, ONLINE_STORE_UPDATED_EVENT]);
 }
+
+/** Mostly one of the two is empty, and the other stays the same list. */
+const joined = oncePerVersion((tables: readonly RestaurantBill[]) =>
+  oncePerVersion((online: readonly OnlineBill[]) =>
+    newestFirst<ListedBill>([tables, online], ({ createdAt }) => createdAt),
+  ),
+);

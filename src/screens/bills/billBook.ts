@@ -1,10 +1,10 @@
 /**
- * The bills of both counters as one list, newest first, with its figures. Given the next versions of the counters'
+ * The bills of both counters and of the online store as one list, newest first, with its figures. Given the next versions of the counters'
  * lists it looks only at what changed, so that a bill rung up costs the same here after years as on the first day.
  */
 import { type Splice, spliceBetween } from "../../shared/lists.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
-import { isBillCountedInTotals, type RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
+import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/index.ts";
 import { actorOf, isPending, isRestaurantBill, isVoid, type ListedBill, totalOf } from "./listedBills.ts";
 import { newestFirst } from "./newestFirst.ts";
 
@@ -22,30 +22,30 @@ const fewChanges = 50;
 
 export class BillBook {
   private retail: readonly QuickBill[] = [];
-  private restaurant: readonly RestaurantBill[] = [];
+  private others: readonly ListedBill[] = [];
   private sums = { void: 0, pending: 0, paise: 0 };
   private actors = new Map<string, number>();
   private now: ListedBills = { bills: [], void: 0, pending: 0, total: 0, actors: [] };
 
   /** The same object again while both lists are the same. */
-  follow(retail: readonly QuickBill[], restaurant: readonly RestaurantBill[]): ListedBills {
-    if (retail === this.retail && restaurant === this.restaurant) return this.now;
+  follow(retail: readonly QuickBill[], others: readonly ListedBill[]): ListedBills {
+    if (retail === this.retail && others === this.others) return this.now;
     const ofRetail = spliceBetween(this.retail, retail);
-    const ofRestaurant = spliceBetween(this.restaurant, restaurant);
-    const removed: readonly ListedBill[] = [...ofRetail.removed, ...ofRestaurant.removed];
-    const added: readonly ListedBill[] = [...ofRetail.added, ...ofRestaurant.added];
+    const ofOthers = spliceBetween(this.others, others);
+    const removed: readonly ListedBill[] = [...ofRetail.removed, ...ofOthers.removed];
+    const added: readonly ListedBill[] = [...ofRetail.added, ...ofOthers.added];
     for (const bill of removed) this.count(bill, -1);
     for (const bill of added) this.count(bill, 1);
 
     const before = this.now.bills;
     const bills =
-      before === this.retail && restaurant.length === 0 && staysInOrder(retail, ofRetail)
+      before === this.retail && others.length === 0 && staysInOrder(retail, ofRetail)
         ? retail // Most shops have one counter, and its list needs no copy.
         : removed.length + added.length <= fewChanges
           ? placed(before, removed, added)
-          : newestFirst<ListedBill>([retail, restaurant], timeOf);
+          : newestFirst<ListedBill>([retail, others], timeOf);
     this.retail = retail;
-    this.restaurant = restaurant;
+    this.others = others;
     const { paise, ...counts } = this.sums;
     this.now = { bills, ...counts, total: paise / 100, actors: [...this.actors.keys()] };
     return this.now;

@@ -1,5 +1,5 @@
 /** What can be done with a bill: a word in its row, a button in its dialog. */
-import { isPending, isVoid, type ListedBill } from "./listedBills.ts";
+import { isOnlineBill, isPending, isVoid, type ListedBill } from "./listedBills.ts";
 
 export interface BillTool {
   label: string;
@@ -22,6 +22,7 @@ export function toolsOf(bill: ListedBill, actions: BillActions, isOwner: boolean
     hint: `${label} ${bill.billNumber}`,
     run: () => action(bill),
   });
+  if (isOnlineBill(bill)) return isVoid(bill) ? [] : [tool("Return", actions.voidBill)];
   if (isVoid(bill)) return isOwner ? [tool("Restore", actions.restore)] : [];
   return [
     ...(isOwner && isPending(bill) ? [tool("Approve", actions.approve)] : []),

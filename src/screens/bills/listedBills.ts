@@ -1,9 +1,12 @@
-/** A bill of either counter, as one list shows and finds it. Nothing is copied that can be read from the bill. */
+/** A bill of either counter or of the online store, as one list shows and finds it. Nothing is copied that can be read from the bill. */
+import type { OnlineBill } from "../../engines/account/onlineSales.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import type { RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
 
-export type ListedBill = QuickBill | RestaurantBill;
+export type ListedBill = QuickBill | RestaurantBill | OnlineBill;
 
+/** A paid order of the online store: its own screen leads it there, and only its goods can still come back. */
+export const isOnlineBill = (bill: ListedBill): bill is OnlineBill => "order" in bill;
 export const isRestaurantBill = (bill: ListedBill): bill is RestaurantBill => "grossTotal" in bill;
 export const isVoid = (bill: ListedBill): boolean => bill.approvalStatus === "REJECTED";
 export const isPending = (bill: ListedBill): boolean => bill.approvalStatus === "PENDING_APPROVAL";
@@ -19,6 +22,7 @@ const hasDetail = (bill: ListedBill, has: (detail: string | undefined) => boolea
   !isRestaurantBill(bill) && !!bill.items?.some(({ detail }) => has(detail));
 
 export function partyOf(bill: ListedBill): string {
+  if (isOnlineBill(bill)) return `Online order (${bill.customerName})`;
   if (!isRestaurantBill(bill)) return bill.customerName;
   const guest = bill.khataCustomerName || bill.customerName;
   return guest ? `${bill.tableLabel} (${guest})` : bill.tableLabel;

@@ -2,6 +2,7 @@
 
 import { type ReactNode, useState } from "react";
 import { changeBillWithPlan, type PaidBackBy, planOfBill } from "../../engines/emi/index.ts";
+import { onlineStoreEngine } from "../../engines/onlineStore/index.ts";
 import { formatInr } from "../../shared/money.ts";
 import { RestaurantBillEditor } from "../../ui/bills/RestaurantBillEditor.tsx";
 import { VoidForm } from "../../ui/bills/VoidForm.tsx";
@@ -20,7 +21,7 @@ import { BillDialog } from "./BillDialog.tsx";
 import { billReceipt } from "./billReceipt.ts";
 import { type BillActions, toolsOf } from "./billTools.ts";
 import { EntryEditor } from "./EntryEditor.tsx";
-import { isRestaurantBill, type ListedBill, partyOf, totalOf } from "./listedBills.ts";
+import { isOnlineBill, isRestaurantBill, type ListedBill, partyOf, totalOf } from "./listedBills.ts";
 import type { MoneyEntry } from "./moneyEntries.ts";
 import { RetailBillEditor } from "./RetailBillEditor.tsx";
 
@@ -49,9 +50,9 @@ export function useCorrections(
 
   const guard = (bill: ListedBill, is: "editing" | "voiding") =>
     pin.request({
-      title: `${is === "editing" ? "Edit" : "Void"} Bill ${bill.billNumber}`,
+      title: `${is === "editing" ? "Edit" : voidWord(bill)} Bill ${bill.billNumber}`,
       description: `${partyOf(bill)} · ${formatInr(totalOf(bill))}`,
-      confirmLabel: is === "editing" ? "Verify PIN & Edit" : "Verify PIN & Void",
+      confirmLabel: `Verify PIN & ${is === "editing" ? "Edit" : voidWord(bill)}`,
       action: () => setLayer({ is, bill }),
     });
 
@@ -126,6 +127,13 @@ export function useCorrections(
     corrections.open(bill);
   };
   const voided = async (bill: ListedBill, reason: string) => {
+    if (isOnlineBill(bill)) {
+      const who = { id: actor.id, name: by };
+      const answer = await onlineStoreEngine.returnOnlineOrder(businessId, bill.id, reason, who);
+      if (!answer.success) return answer;
+      void notice(`${bill.billNumber} wapas ho gaya: saman shelf par hai, ${formatInr(totalOf(bill))} wapas diye.`);
+      return close();
+    }
     const answer = isRestaurantBill(bill)
       ? { success: true as const, changed: RestaurantOmniEngine.rejectBill(businessId, bill.id, reason, by) }
       : await changeBillWithPlan(
@@ -164,9 +172,10 @@ export function useCorrections(
           <RetailBillEditor businessId={businessId} bill={layer.bill} onSaved={regenerated} onClose={close} />
         ))}
       {layer?.is === "voiding" && (
-        <Dialog title={`Void ${layer.bill.billNumber}`} onClose={close}>
+        <Dialog title={`${voidWord(layer.bill)} ${layer.bill.billNumber}`} onClose={close}>
           <VoidForm
             bill={{ ...layer.bill, total: totalOf(layer.bill) }}
+            confirmLabel={`${voidWord(layer.bill)} ${layer.bill.billNumber}`}
             onConfirm={(reason) => voided(layer.bill, reason)}
           >
             {!isRestaurantBill(layer.bill) && (
@@ -224,6 +233,9 @@ const PlanEnds = ({ plan, paidBackBy, onPaidBackBy }: PlanEndsProps) =>
       )}
     </>
   );
+
+/** An order keeps its place in the store's list; its goods and its money go back. */
+const voidWord = (bill: ListedBill): string => (isOnlineBill(bill) ? "Return" : "Void");
 
 const restaurantTexts = {
   noLines: "Add at least 1 dish or use Void / Reject Bill for audit trail.",

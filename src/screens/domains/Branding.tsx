@@ -10,7 +10,13 @@ import styles from "./domains.module.css";
 
 const noteMs = 3000;
 
-export function Branding({ businessId, shop }: { businessId: string; shop: BusinessProfile }) {
+interface BrandingProps {
+  businessId: string;
+  shop: BusinessProfile;
+  onOpenSettings(): void;
+}
+
+export function Branding({ businessId, shop, onOpenSettings }: BrandingProps) {
   const form = useForm(storedBranding(businessId, shop));
   const [savedAt, setSavedAt] = useState(0);
   useEffect(() => {
@@ -43,6 +49,13 @@ export function Branding({ businessId, shop }: { businessId: string; shop: Busin
         checked={form.values.hideTolvenuBranding}
         onChange={(event) => form.set({ hideTolvenuBranding: event.currentTarget.checked })}
       />
+      <p className={styles.note}>
+        Yeh branding abhi sirf likhi jaati hai: koi page ya slip ise nahi padhta. Slip par naam aur footer{" "}
+        <Button variant="subtle" color="accent" size="compact-sm" px={0} onClick={onOpenSettings}>
+          Settings & Printer
+        </Button>{" "}
+        se aate hain.
+      </p>
       <div className={styles.save}>
         <Button type="submit" variant="default">
           Save Branding Settings

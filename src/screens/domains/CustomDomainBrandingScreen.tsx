@@ -4,7 +4,7 @@ import { Branding } from "./Branding.tsx";
 import { Domains } from "./Domains.tsx";
 import styles from "./domains.module.css";
 
-export default function CustomDomainBrandingScreen({ businessId, shop }: ViewProps) {
+export default function CustomDomainBrandingScreen({ businessId, shop, openView }: ViewProps) {
   return (
     <div className={styles.page}>
       <PageTitle
@@ -13,7 +13,12 @@ export default function CustomDomainBrandingScreen({ businessId, shop }: ViewPro
       />
       <div className={styles.columns}>
         <Domains businessId={businessId} />
-        <Branding key={businessId} businessId={businessId} shop={shop} />
+        <Branding
+          key={businessId}
+          businessId={businessId}
+          shop={shop}
+          onOpenSettings={() => openView("settings", { tab: "general" })}
+        />
       </div>
     </div>
   );

@@ -9,7 +9,7 @@ import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { ProductPicture } from "./ProductPicture.tsx";
 import styles from "./Shelf.module.css";
-import type { Storefront } from "./useStorefront.ts";
+import { type Storefront, takesOrders } from "./useStorefront.ts";
 
 interface CartProps {
   front: Storefront;
@@ -84,7 +84,7 @@ export function CartLines({ front, store }: CartProps) {
 }
 
 export function CartTotal({ front: { cart }, store, onCheckout }: CartProps & { onCheckout(): void }) {
-  const isOpen = store.settings.orderAcceptanceEnabled;
+  const isOpen = takesOrders(store);
   const delivery = cart.deliveryFee > 0 ? ` + delivery ${formatInr(cart.deliveryFee)}` : ", delivery free";
   const goods = formatInr(cart.grandTotal - cart.deliveryFee);
   const note = cart.fulfillmentMode === "DELIVERY" ? `${goods}${delivery}` : "Pickup";

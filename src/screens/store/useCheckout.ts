@@ -12,7 +12,7 @@ import { newId } from "../../shared/ids.ts";
 import { isIndianMobile, isValidOptionalEmail, phoneDigits } from "../../shared/phones.ts";
 import { sentenceOf } from "../../shared/refused.ts";
 import { ConsentEngine } from "../../utils/legal/index.ts";
-import type { Storefront } from "./useStorefront.ts";
+import { type Storefront, takesOrders } from "./useStorefront.ts";
 
 export type CheckoutStep = "CONTACT" | "ADDRESS" | "PAYMENT";
 
@@ -86,7 +86,7 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
   const order = async (): Promise<void> => {
     if (!check()) return setError("Naam, number aur address poora karein.");
     // The shop may have closed while the address was typed.
-    if (!store.settings.orderAcceptanceEnabled) return setError("Abhi order band hain.");
+    if (!takesOrders(store)) return setError("Abhi order band hain.");
     const { cart } = front;
     const consents = ConsentEngine.validateAndRecordCheckoutConsents({
       userId,

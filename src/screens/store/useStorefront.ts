@@ -27,6 +27,10 @@ export function useFilledShelf(businessId: string): void {
   }, [businessId]);
 }
 
+/** Either switch of the settings closes the shop: no orders for now, or not today. */
+export const takesOrders = ({ settings }: OnlineStore): boolean =>
+  settings.orderAcceptanceEnabled && settings.businessHours.isOpenToday;
+
 export type Storefront = ReturnType<typeof useStorefront>;
 const nothing: readonly StorefrontProduct[] = [];
 

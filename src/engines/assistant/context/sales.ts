@@ -1,7 +1,7 @@
 import { percentOf, roundPaise } from "../../../shared/money.ts";
 import { quantitiesText } from "../../../shared/units.ts";
 import { profitIn } from "../../account/profit.ts";
-import { visitLines } from "../../account/sales.ts";
+import { productNamed, visitLines } from "../../account/sales.ts";
 import { comparePeriodValues, sameDaysBefore } from "../../analytics/comparison.ts";
 import { analyzeProfitability } from "../../analytics/profitability.ts";
 import { branchEngine } from "../../branches/index.ts";
@@ -19,11 +19,12 @@ interface SoldProduct {
 /** Bills are counted as in the sales report, and what sold most comes first. */
 function soldIn(businessId: string, period: DateRange) {
   const products = new Tally<SoldProduct>();
+  const named = productNamed(businessId);
   let totalInvoices = 0;
   for (const sale of salesIn(businessId, period)) {
     totalInvoices += sale.billCount ?? 1;
     visitLines(sale, (productId, name, quantity, unit, paid) => {
-      const row = products.row(productId, () => ({ name, revenue: 0, unitsSold: 0, unit }));
+      const row = products.row(named(productId), () => ({ name, revenue: 0, unitsSold: 0, unit }));
       row.revenue += paid || 0;
       row.unitsSold += quantity || 1;
     });
