@@ -12,7 +12,7 @@ type PartyEntry = RevenueEntry & { party: PartySold };
 const isOfParty = (entry: RevenueEntry): entry is PartyEntry => !!entry.party;
 
 /** Its money came before, and stands there as what it was paid for. */
-const billOf = ({ saleId, createdAt, grossAmount, party }: PartyEntry): TableBill => ({
+const billOf = ({ businessId, saleId, createdAt, grossAmount, party }: PartyEntry): TableBill => ({
   id: saleId,
   billNumber: party.bookingNumber,
   createdAt,
@@ -28,6 +28,7 @@ const billOf = ({ saleId, createdAt, grossAmount, party }: PartyEntry): TableBil
   upiPaid: 0,
   udhaarAmount: 0,
   isPaidOut: true,
+  bookedIn: businessId,
   createdByName: "",
   createdByRole: "OWNER",
   actorLabel: "",

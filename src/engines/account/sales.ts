@@ -43,12 +43,14 @@ export interface ShopSale extends SalesInvoice {
 /** Worked out when a report asks for it: a year has 73,000 of them, and most reports look at a month. */
 class CounterSale implements ShopSale {
   readonly status = "ISSUED";
-  readonly businessId = "";
+  readonly businessId: string;
   readonly createdByUserId = "";
   readonly businessSnapshot = { businessId: "", businessName: "" };
   private lines: readonly ShopLine[] | undefined;
   private sums: CartSummary | undefined;
-  constructor(private readonly bill: TableBill) {}
+  constructor(private readonly bill: TableBill) {
+    this.businessId = bill.bookedIn ?? "";
+  }
   get id() {
     return this.bill.id;
   }

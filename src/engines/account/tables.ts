@@ -14,6 +14,8 @@ export type TableBill = QuickBill & {
   cardPaid?: number;
   /** By the platform that took the order: neither is its money in a purse of the shop, nor does the customer owe it. */
   isPaidOut?: boolean;
+  /** The business, where the sale stands in the back office. */
+  bookedIn?: string;
 };
 
 const { cash, upi, card, udhaar } = recordFigures.billFigures;

@@ -134,7 +134,7 @@ const besides = (businessId: string): DailyBill[] =>
         items: itemsText(sale.items, ({ productName, quantity }) => [productName, quantity]) || "Items",
         total,
         paid,
-        udhaari: sale.isLateChange ? money(credit) : money(Math.max(0, total - paid)),
+        udhaari: sale.isLateChange || sale.isPaidOut ? money(credit) : money(Math.max(0, total - paid)),
         mode: sale.payments.map(({ method }) => method).join("+") || "CASH",
         source: sale.businessId ? "ENTERPRISE" : "RETAIL",
       };

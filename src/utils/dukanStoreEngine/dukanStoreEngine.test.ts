@@ -295,8 +295,10 @@ describe("the day", () => {
     counter.startNewDashboardDay(shop);
     counter.addQuickBill(sale(100));
     expect(counter.getSummary()).toMatchObject({ todaySales: 100, invoiceCount: 1, netCashBalance: 111 });
-    expect(counter.getSummary(shop, "2026-12-29").todaySales).toBe(1);
+    // The morning stands with yesterday until midnight.
+    expect(counter.getSummary(shop, "2026-12-29")).toMatchObject({ todaySales: 11, invoiceCount: 2 });
     at(0, 0, 31);
+    expect(counter.getSummary(shop, "2026-12-29").todaySales).toBe(1);
     expect(counter.getSummary().todaySales).toBe(0);
     expect(counter.getSummary(shop, "2026-12-30").todaySales).toBe(110);
   });

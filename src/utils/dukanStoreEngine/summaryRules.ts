@@ -1,7 +1,7 @@
 /** The counter's figures: of a day, of the drawer since its clearance, of UPI and all sales over all time. */
 
 import { DayLedger } from "../../shared/dayLedger.ts";
-import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { addDays, type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { isService } from "../../shared/units.ts";
 import { changedBills, givenBack, type LateChange, lateSums } from "../lateChanges.ts";
@@ -72,32 +72,36 @@ export function summarise(
   const outside = ledgers.outside.follow(backOffice.moved);
   const invoices = ledgers.invoices.follow(backOffice.invoices);
 
-  // A day started anew at the counter counts from there, but only on that very day.
-  const startsAnew = selectedDay === today && books.dayStartCutoffDateKey === today;
-  const from = (startsAnew && books.dayStartCutoffIso) || "";
-  const isOfDay = (time: string) => toLocalDateKey(time) === selectedDay && time >= from;
+  // A day started anew at the counter counts from there; what came before it stands with yesterday until midnight.
+  const cutoff = (books.dayStartCutoffDateKey === today && books.dayStartCutoffIso) || "";
+  const from = selectedDay === today ? cutoff : "";
+  const until = selectedDay === addDays(today, -1) ? cutoff : "";
+  const isOfDay = (time: string) => {
+    const day = toLocalDateKey(time);
+    return (day === selectedDay && time >= from) || (day === today && time < until);
+  };
+  const ofDay = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>, timeOf: (entry: Entry) => string) => {
+    const own = ledger.on(selectedDay);
+    if (!cutoff || (!from && !until)) return own;
+    return [...(until ? ledger.on(today) : []), ...own].filter((entry) => isOfDay(timeOf(entry)));
+  };
   const withLate = <Sums extends Record<string, number>>(sums: Sums, kind: LateChange["kind"]): Sums => {
     const late = Object.entries(lateSums(books.lateChanges, kind, ({ at }) => isOfDay(at)));
     return late.length === 0
       ? sums
       : { ...sums, ...Object.fromEntries(late.map(([name, amount]) => [name, exact((sums[name] ?? 0) + amount)])) };
   };
-  const daysBills = bills.on(selectedDay).filter((bill) => isCounterBillCounted(bill) && bill.createdAt >= from);
+  const madeAt = ({ createdAt }: { createdAt: string }) => createdAt;
+  const daysBills = ofDay(bills, madeAt).filter(isCounterBillCounted);
   const sold = withLate(bills.sums(daysBills), "BILL");
-  const daysInvoices = invoices.on(selectedDay).filter(({ createdAt }) => createdAt >= from);
+  const daysInvoices = ofDay(invoices, madeAt);
   const refunded = givenBack(changedBills(books.lateChanges, daysInvoices, isOfDay));
   const refundedCash = refunded("cash");
   const refundedUpi = refunded("upi");
-  const recovered = withLate(payments.sums(payments.on(selectedDay).filter(({ paidAt }) => paidAt >= from)), "PAYMENT");
-  const spent = withLate(
-    expenses.sums(expenses.on(selectedDay).filter(({ createdAt }) => createdAt >= from)),
-    "EXPENSE",
-  );
-  const putIn = withLate(
-    moneyIn.sums(moneyIn.on(selectedDay).filter(({ createdAt }) => createdAt >= from)),
-    "MONEY_IN",
-  );
-  const other = outside.sums(outside.on(selectedDay).filter(({ createdAt }) => createdAt >= from));
+  const recovered = withLate(payments.sums(ofDay(payments, ({ paidAt }) => paidAt)), "PAYMENT");
+  const spent = withLate(expenses.sums(ofDay(expenses, madeAt)), "EXPENSE");
+  const putIn = withLate(moneyIn.sums(ofDay(moneyIn, madeAt)), "MONEY_IN");
+  const other = outside.sums(ofDay(outside, madeAt));
   const invoiced = invoices.sums(daysInvoices);
   const dayCashInflow = exact(sold.cash + refundedCash + recovered.cash + putIn.all + other.cash - other.cashSpent);
   const dayUpiInflow = exact(sold.upi + refundedUpi + recovered.upi + other.upi - other.upiSpent);
