@@ -91,7 +91,7 @@ it("corrects a bill in place, and the shelf with it", async () => {
 
 it("opens an earlier bill only with the owner's PIN, and prints the tax that it was charged", async () => {
   DukanStoreEngine.setAdminSecurityPin(businessId, "2580");
-  const items = [{ id: "tea", name: "Tea", price: 100, quantity: 1, gstRate: 18 }];
+  const items = [{ id: "tea", name: "Tea", price: 100, quantity: 1, gstRate: 18, detail: "Batch B-1" }];
   const totals = { subTotal: 100, gstTotal: 18, grandTotal: 118, upiPaid: 118, cashPaid: 0, udhaarAmount: 0 };
   const bill = { customerName: "Asha", items, ...totals, paymentMode: "UPI", isGstBill: true } as const;
   act(() => void DukanStoreEngine.addQuickBill(bill, businessId));
@@ -102,9 +102,15 @@ it("opens an earlier bill only with the owner's PIN, and prints the tax that it 
   expect(screen.queryByText("BILL-1001 edit")).toBeNull();
   await userEvent.type(screen.getByLabelText(/^Enter Admin Security PIN/), "{Backspace}0{Enter}");
   expect(await screen.findByText("BILL-1001 edit")).toBeTruthy();
+  // The batch is changed on its line; a tile of its own would be mistaken for the one of the shelf.
+  expect(tile("Tea").textContent).not.toContain("1x");
   await press("Save & Print");
   await screen.findByText("BILL-1001 saved");
-  expect(vi.mocked(printing.printReceipt).mock.calls[0]![0]).toMatchObject({ gstRatePercent: 18, gstTotal: 18 });
+  expect(vi.mocked(printing.printReceipt).mock.calls[0]![0]).toMatchObject({
+    gstRatePercent: 18,
+    gstTotal: 18,
+    items: [{ note: "Batch B-1" }],
+  });
 });
 
 it("shows a bill that could not be stored as what it is, and neither prints nor sends it by itself", async () => {

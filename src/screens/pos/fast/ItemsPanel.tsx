@@ -38,8 +38,13 @@ export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
   const isNarrow = useNarrow();
   // A green mark on soap says nothing; on a sweet it is what people look for.
   const isKitchenFood = useIndustry().activeIndustry === "SWEETS_BAKERY_FOOD";
-  const offered = useMemo(() => [...items, ...draft.extraItems], [items, draft.extraItems]);
-  const sold = useMemo(() => soldLines(draft.editedBill), [draft.editedBill]);
+  const { counts, extraItems, editedBill } = fast.open;
+  const sold = useMemo(() => soldLines(editedBill), [editedBill]);
+  const offered = useMemo(() => {
+    // A batch of what is on the shelf is changed on its line; a tile more of the same name would only be mistaken for it.
+    const isOnShelf = (id: string) => items.some((item) => item.id === sold.get(id)?.id);
+    return extraItems.length ? [...items, ...extraItems.filter(({ id }) => !isOnShelf(id))] : items;
+  }, [items, extraItems, sold]);
   const categories = useMemo(() => [everything, ...new Set(offered.map(({ category }) => category))], [offered]);
   const [chosen, setCategory] = useState(everything);
   const category = categories.includes(chosen) ? chosen : everything;
@@ -72,7 +77,6 @@ export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
     if (isNowhere && !isDialogOpen()) start.current?.focus({ preventScroll: true });
   }, [savedBill]);
 
-  const { counts } = fast.open;
   return (
     <div
       ref={start}
