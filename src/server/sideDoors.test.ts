@@ -1,5 +1,6 @@
 /** What strangers, neighbours and former workers have tried, each beside the honest use that has to go on working. */
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { setClock } from "../shared/clock.ts";
 import { forgetGuesses, isAllowedAgain } from "./accounts/guessing.ts";
 import { type Mailbox, openMailbox } from "./mail/testMailbox.ts";
 import { requireRoomToGrow } from "./restaurant/books/growth.ts";
@@ -30,6 +31,7 @@ afterAll(async () => {
   vi.unstubAllEnvs();
 });
 beforeEach(() => forgetGuesses());
+afterEach(() => setClock());
 
 test("whoever put a stranger's number on his staff list gets into no other shop of theirs", async () => {
   const thief = await openShop(server);
@@ -109,6 +111,37 @@ test("PINs are counted by account under all its names, and invented addresses co
   await forgetGuesses();
   expect(await signIn("Kamla Devi", "4711")).toHaveProperty("token");
 });
+
+test("four digits don't fall to patience, neither from far away nor from the shop's own network or till", async () => {
+  const owner = await openShop(server);
+  const identifier = "9829022223";
+  await hire(server, owner, "CO_ADMIN", { identifier });
+  const at = (address: string, key: string) => ({
+    headers: { "x-device-key": `${key}-of-this-test-only`, "x-forwarded-for": address },
+  });
+  const login = async (pin: string, who: object) =>
+    (await server.call("POST /api/auth/staff-login", { identifier, pin }, who)).body;
+  const till = at("198.51.100.7", "the-till");
+  expect(await login("4711", till)).toHaveProperty("token");
+  let now = Date.now();
+  setClock(() => now);
+  const far = Array.from({ length: 5 }, (_, place) => at(`203.0.113.${40 + place}`, `far-${place}`));
+  const wrongInADay: number[] = [];
+  for (const callers of [far, [at("198.51.100.7", "a-new-phone")], [till]]) {
+    let wrong = 0;
+    for (let window = 0; window < 6; window++, now += 10 * 60_000 + 1) {
+      const tries = callers.flatMap((who) => Array.from({ length: 10 }, () => login("0000", who)));
+      wrong += (await Promise.all(tries)).filter(({ error }) => error === "INVALID_CREDENTIALS").length;
+    }
+    wrongInADay.push(wrong);
+  }
+  expect(wrongInADay).toEqual([100, 50, 50]);
+  const refused = await login("4711", till);
+  expect(refused).toMatchObject({ error: "TOO_MANY_ATTEMPTS", message: expect.stringContaining("new PIN") });
+  // The owner helps at once, and the next morning it is forgotten anyway.
+  now += 24 * 60 * 60_000;
+  expect(await login("4711", till)).toHaveProperty("token");
+}, 120_000);
 
 test("whoever knows a phone number can't keep its owner from his codes", async () => {
   const email = "asha@example.in";
@@ -467,6 +500,29 @@ test("a shop's name with ten digits is a name, and one with a number in front fi
   expect(await signIn("9829033334", "4711", { shopCode: slug })).toMatchObject({ tenant: { id: owner.shop } });
   expect(await signIn("9829033334", "4711", { shopCode: "98290 33333" })).not.toHaveProperty("token");
   expect(other.shop).not.toBe(owner.shop);
+});
+
+test("no shop spends the operator's paid keys without end, and what costs nothing goes on", async () => {
+  // Whatever these answer, asking them is what costs.
+  const keys = ["GEMINI_API_KEY", "GOOGLE_PLACES_API_KEY"];
+  for (const key of keys) vi.stubEnv(key, "the operator's");
+  for (const address of ["GEMINI_API_URL", "GOOGLE_PLACES_API_URL"]) vi.stubEnv(address, server.url);
+  const owner = await openShop(server);
+  const other = await openShop(server);
+  const photo = { fileBase64: "QUJD", mimeType: "image/jpeg" };
+  const doors = [
+    ["POST /api/tenants/menu/scan-card", photo, { ...photo, menuText: "Dal 90" }],
+    ["POST /api/tenants/gbp/reviews/sync", { placeId: "p" }, { placeId: "p", apiKey: "the shop's own" }],
+  ] as const;
+  for (const [door, costly, free] of doors) {
+    let asked = 0;
+    let answer = await server.call(door, costly, owner);
+    for (; answer.status !== 429 && asked < 100; asked++) answer = await server.call(door, costly, owner);
+    expect([asked < 100, answer.body.message]).toEqual([true, expect.stringContaining("tomorrow")]);
+    expect((await server.call(door, free, owner)).status).toBe(200);
+    expect((await server.call(door, costly, other)).status).not.toBe(429);
+  }
+  for (const key of keys) vi.stubEnv(key, "");
 });
 
 test("a flood of invented records is refused at once, and what is admitted holds nobody up", async () => {

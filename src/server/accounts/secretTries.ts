@@ -7,7 +7,7 @@ import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { secretTry } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 
-const tenMinutes = 10 * 60 * 1000;
+export const tenMinutes = 10 * 60 * 1000;
 /** Nothing is counted for longer. */
 const longest = 24 * 60 * 60 * 1000;
 /** What is open longer was being checked by a server that died. */

@@ -1,4 +1,5 @@
 /** Fills a restaurant's menu from its printed card: a photo, a PDF, a text file or pasted lines. Nothing is stored. */
+import { isAllowedAgain } from "../accounts/guessing.ts";
 import { wholeBooks } from "../http/body.ts";
 import { type Call, Refusal, type Route, refuse } from "../http/route.ts";
 import { parseTextLinesFallback } from "../restaurant/menuCard/lines.ts";
@@ -28,7 +29,11 @@ function itemsIn(text: string) {
   return parseTextLinesFallback(text);
 }
 
-async function scanCard({ body }: Call) {
+/** The model answers on the operator's account. The longest menu has some thirty pages. */
+const scansPerDay = 60;
+const dayMs = 24 * 60 * 60_000;
+
+async function scanCard({ body, tenant }: Call) {
   const file = textOf(body.fileBase64);
   const mimeType = textOf(body.mimeType).toLowerCase();
   const menuText = textOf(body.menuText);
@@ -41,7 +46,8 @@ async function scanCard({ body }: Call) {
     return { source: "TEXT_FILE", items: itemsIn(Buffer.from(base64, "base64").toString("utf8")) };
   }
   const apiKey = settings.geminiApiKey;
-  if (apiKey) {
+  const isModelFree = apiKey && (await isAllowedAgain(`menu scans ${tenant.tenantId}`, scansPerDay, dayMs));
+  if (isModelFree) {
     const items = await scanWithModel(apiKey, mimeType, base64).catch(logged);
     return { source: "GEMINI_VISION", count: items.length, items };
   }
@@ -49,6 +55,10 @@ async function scanCard({ body }: Call) {
   if (Array.isArray(found) && found.length > 0) return { source: "PDF_NATIVE_PARSER", items: found };
   const items = itemsIn(menuText);
   if (items.length > 0) return { source: "TEXT_PARSER", items };
+  if (apiKey) {
+    const message = `Your shop has scanned ${scansPerDay} pages today. More can be scanned tomorrow; pasted menu text works at once.`;
+    refuse(429, "MENU_SCAN_LIMIT", message);
+  }
   if (found instanceof Refusal) throw found;
   return refuse(
     400,

@@ -1,4 +1,5 @@
 /** The shop's Google reviews: listed, fetched from Google, noted by hand, and answered. */
+import { isAllowedAgain } from "../accounts/guessing.ts";
 import { firstText } from "../accounts/identifiers.ts";
 import { type Call, created, type Route, refuse } from "../http/route.ts";
 import {
@@ -7,6 +8,7 @@ import {
   replyToTenantGbpReview,
   syncTenantGbpReviews,
 } from "../reviews/index.ts";
+import { settings } from "../settings.ts";
 import { getTenantWhatsAppButtonConfig } from "../whatsapp/config.ts";
 import { getLiveShopProfileForWhatsApp } from "../whatsapp/index.ts";
 
@@ -39,12 +41,23 @@ async function list({ tenant: { tenantId } }: Call) {
   };
 }
 
+/** Google answers on the operator's account, unless the shop brings a key of its own. */
+const fetchesPerDay = 24;
+const dayMs = 24 * 60 * 60_000;
+
 async function sync({ tenant: { tenantId }, body }: Call) {
   const { gbpPlaceId = "" } = await getTenantWhatsAppButtonConfig(tenantId);
+  const placeId = firstText(body, "placeId") || gbpPlaceId;
+  const apiKey = firstText(body, "apiKey");
+  const isOnOperator = placeId && !apiKey && settings.googlePlacesApiKey;
+  if (isOnOperator && !(await isAllowedAgain(`google reviews ${tenantId}`, fetchesPerDay, dayMs))) {
+    const message = `Google was asked ${fetchesPerDay} times for your shop today. Your reviews stay here; new ones can be fetched tomorrow.`;
+    refuse(429, "GBP_SYNC_LIMIT", message);
+  }
   return syncTenantGbpReviews(tenantId, {
     shopName: firstText(body, "shopName") || (await reviewNameOf(tenantId)),
-    placeId: firstText(body, "placeId") || gbpPlaceId,
-    apiKey: firstText(body, "apiKey"),
+    placeId,
+    apiKey,
   });
 }
 

@@ -9,7 +9,8 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const scan = (body: Record<string, unknown>) => menuScanRoutes[0]!.handle({ body } as unknown as Call);
+const scan = (body: Record<string, unknown>) =>
+  menuScanRoutes[0]!.handle({ body, tenant: { tenantId: "annapurna" } } as unknown as Call);
 const short = (text: string) =>
   parseTextLinesFallback(text).map(({ name, category, isVeg, halfPrice, fullPrice }) =>
     [name, category, isVeg ? "veg" : "non-veg", halfPrice ?? "-", fullPrice].join("|"),
