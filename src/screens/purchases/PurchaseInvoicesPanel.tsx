@@ -144,6 +144,7 @@ const columns = (
 function InvoiceWindow({ invoice, onClose }: { invoice: PurchaseInvoice; onClose(): void }) {
   const paper = useRef<HTMLDivElement>(null);
   const trace = purchaseEngine.getPurchaseCascadeTrace(invoice.businessId, invoice.purchaseId);
+  const isLineDiscounted = invoice.items.some(({ discountAmount }) => discountAmount > 0);
   const title = `Purchase Invoice #${invoice.purchaseInvoiceNumber}`;
   const line = `Supplier: ${invoice.supplierSnapshot.supplierName} • Date: ${dayText(invoice.invoiceDate)}`;
   return (
@@ -169,6 +170,9 @@ function InvoiceWindow({ invoice, onClose }: { invoice: PurchaseInvoice; onClose
         </header>
         <StatStrip label="Totals">
           <StatCard label="Subtotal" value={formatInr(invoice.subtotal)} />
+          {invoice.totalDiscount > 0 && (
+            <StatCard label="Total Discount" value={`−${formatInr(invoice.totalDiscount)}`} />
+          )}
           <StatCard label="Tax Total (GST)" value={formatInr(invoice.taxTotal)} />
           <StatCard label="Grand Total" value={formatInr(invoice.grandTotal)} />
           <StatCard
@@ -179,7 +183,7 @@ function InvoiceWindow({ invoice, onClose }: { invoice: PurchaseInvoice; onClose
         <PageTitle section title="Purchased Line Items" />
         <DataTable
           label="Purchased Line Items"
-          columns={lineColumns}
+          columns={lineColumns.filter(({ key }) => key !== "discount" || isLineDiscounted)}
           rows={invoice.items}
           keyOf={({ id }) => id}
           pageSize={1000}
@@ -209,6 +213,12 @@ const lineColumns: Column<PurchaseLineItem>[] = [
   { key: "name", label: "Item", phone: "name", cell: ({ productName }) => <b>{productName}</b> },
   { key: "qty", label: "Qty", number: true, tight: true, cell: ({ quantity, unit }) => `${quantity} ${unit}` },
   { key: "cost", label: "Unit Cost", number: true, cell: ({ unitCost }) => `₹${unitCost}` },
+  {
+    key: "discount",
+    label: "Discount",
+    number: true,
+    cell: ({ discountAmount }) => (discountAmount > 0 ? formatInr(discountAmount) : "–"),
+  },
   { key: "gst", label: "GST Rate", number: true, cell: ({ taxRate }) => `${taxRate}%` },
   { key: "total", label: "Net Total", number: true, phone: "amount", cell: ({ lineTotal }) => `₹${lineTotal}` },
 ];

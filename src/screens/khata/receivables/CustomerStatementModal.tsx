@@ -63,9 +63,10 @@ export function CustomerStatementModal({ businessId, customerId, ...props }: Cus
     >
       <div ref={sheet} className={formStyles.form}>
         <header data-print-only="">
-          <h1>
-            {props.businessName}: {withCode(customer.name, customer.customerCode)}, {dmy(nowMs())}
-          </h1>
+          <PageTitle
+            title={withCode(customer.name, customer.customerCode)}
+            line={`${props.businessName}, ${dmy(nowMs())}`}
+          />
         </header>
         <StatStrip label="Statement">
           <StatCard

@@ -37,7 +37,7 @@ export function analyticsSheet({ filter, role, open }: Ask): Sheet {
               ? []
               : [["EMI byaj + fees", formatInr(instalmentsEarned, "whole")] satisfies [string, string]]),
             ["Maal + GST", formatInr(goodsAndTax, "whole")],
-            ["Kharcha bina GST", formatInr(-operatingExpenses, "whole")],
+            ["Kharcha", formatInr(-operatingExpenses, "whole")],
           ]}
         />
         {change.previousValue !== 0 && (
@@ -91,17 +91,27 @@ export function analyticsSheet({ filter, role, open }: Ask): Sheet {
       </div>
     ),
     tables: [
-      sheetTable("Analytics Report", known, (column) => ({
-        name: "All figures",
-        keyOf: ({ key }: KpiCard) => key,
-        empty: "Is samay ka abhi kuch nahi likha hai.",
-        columns: [
-          column.name("Figure", ({ label }) => label),
-          column.text("Before", ({ formattedPreviousValue }) => formattedPreviousValue, { number: true }),
-          column.text("Change", ({ formattedChange }) => formattedChange, { number: true, phone: undefined }),
-          column.text("Now", ({ formattedValue }) => formattedValue, { number: true, phone: "amount" }),
-        ],
-      })),
+      sheetTable(
+        "Analytics Report",
+        known,
+        (column) => ({
+          name: "All figures",
+          keyOf: ({ key }: KpiCard) => key,
+          empty: "Is samay ka abhi kuch nahi likha hai.",
+          columns: [
+            column.name("Figure", ({ label }) => label),
+            column.text("Before", ({ formattedPreviousValue }) => formattedPreviousValue, { number: true }),
+            column.text("Change", ({ formattedChange }) => formattedChange, { number: true, phone: undefined }),
+            column.text("Now", ({ formattedValue }) => formattedValue, { number: true, phone: "amount" }),
+          ],
+        }),
+        // A spreadsheet counts on with them; those without a period before have nothing to compare.
+        {
+          headers: ["Figure", "Before", "Change (%)", "Now"],
+          cells: ({ label, value, previousValue, changePercentage, formattedChange }) =>
+            formattedChange ? [label, previousValue, changePercentage, value] : [label, "", "", value],
+        },
+      ),
       sheetTable("Insights Report", seen.insights, (column) => ({
         name: "Insights",
         keyOf: ({ id }) => id,
