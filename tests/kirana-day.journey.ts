@@ -148,7 +148,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   await shows(
     "Sales · 5 bills ₹1,911.50 Cash ₹830 UPI ₹556.50 Udhaar ₹525",
     ...standing,
-    "₹556.50 today Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila today Est. profit ₹284.50 16% margin",
+    "₹556.50 today Paisa gaya ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila today Est. profit ₹284.50 16% margin",
   );
 
   // The closing says the same, and so does the shelf, on which each item began with 100.
@@ -179,13 +179,13 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   await shows(
     "Sales · 0 bills ₹0 Cash ₹0 UPI ₹0 Udhaar ₹0",
     ...standing,
-    "₹0 today Kharcha ₹0 ₹0 galla se Udhaar baaki ₹325 1 customer Est. profit ₹0 0% margin",
+    "₹0 today Paisa gaya ₹0 ₹0 galla se Udhaar baaki ₹325 1 customer Est. profit ₹0 0% margin",
   );
   await page.getByRole("group", { name: "Day" }).getByRole("button", { name: "Yesterday" }).tap();
   await shows(
     "Sales · 5 bills ₹1,911.50 Cash ₹830 UPI ₹556.50 Udhaar ₹525",
-    ...standing,
-    "₹556.50 that day Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila that day Est. profit ₹284.50 16% margin",
+    "Galla abhi ₹800 Cash in drawer UPI abhi ₹556.50",
+    "₹556.50 that day Paisa gaya ₹230 ₹230 galla se Udhaar baaki abhi ₹325 ₹200 mila that day Est. profit ₹284.50 16% margin",
   );
 });
 

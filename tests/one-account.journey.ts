@@ -67,7 +67,7 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
 
   await button("Dashboard").click();
   // 525 − 2100 in the drawer. Profit: 500 − 2 × 200: goods on the shelf are no loss.
-  await shows("Sales · 1 bill ₹525", "Galla -₹1,575", "Kharcha ₹2,100", "Est. profit ₹100");
+  await shows("Sales · 1 bill ₹525", "Galla -₹1,575", "Paisa gaya ₹2,100", "Est. profit ₹100");
 
   // Tuesday: the first customer brings his bags back. The money goes out today; yesterday stays as it was.
   await clock.setClock(`${addDays(monday, 1)}T11:00:00+05:30`);
@@ -89,9 +89,9 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
   await page.keyboard.press("Escape");
 
   await button("Dashboard").click();
-  await shows("Sales · 0 bills ₹0", "Purana wapas -₹525", "Galla -₹2,500", "Kharcha ₹400");
+  await shows("Sales · 0 bills ₹0", "Purana wapas -₹525", "Galla -₹2,500", "Paisa gaya ₹400");
   await page.getByRole("group", { name: "Day" }).getByRole("button", { name: "Yesterday" }).click();
-  await shows("Sales · 1 bill ₹525", "Kharcha ₹2,100", "Est. profit ₹100");
+  await shows("Sales · 1 bill ₹525", "Paisa gaya ₹2,100", "Est. profit ₹100");
 
   // 50 − 2 + 10 + 2 bags, the same number on both lists.
   await openView("Inventory & Stock");
@@ -138,7 +138,7 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
   await button("Kharcha").click();
   await page.getByLabel("Kitna Paisa Kharch Hua (₹)").fill("80");
   await button("Kharcha Darj Karein (₹80) →").click();
-  await shows("Sales · 1 bill ₹1,050", "Galla -₹2,580", "Kharcha ₹80", "Udhaar baaki ₹1,050", "Est. profit ₹120");
+  await shows("Sales · 1 bill ₹1,050", "Galla -₹2,580", "Paisa gaya ₹80", "Udhaar baaki ₹1,050", "Est. profit ₹120");
 
   // Thursday: she brings 600.
   await morning(3);
@@ -180,7 +180,7 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
   await reads("Suppliers & Vendors", "Total Payables ₹500");
   await reads("Customer Receivables", "₹450");
   await button("Dashboard").first().click();
-  await shows("Sales · 0 bills ₹0", "Galla ₹0", "Udhaar baaki ₹450", "Kharcha ₹0");
+  await shows("Sales · 0 bills ₹0", "Galla ₹0", "Udhaar baaki ₹450", "Paisa gaya ₹0");
 
   // The week: 525 − 525 + 1,050 + 5,250 + 525, of which 325 is GST; 26 bags at 200; 80 for tea.
   await openView("Profit & Loss");

@@ -589,7 +589,13 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       ).toEqual([roundPaise(sales), bills, roundPaise(cash), roundPaise(upi), profit]);
       const period = { businessId: shop, preset: "CUSTOM", startDate: day, endDate: day } as const;
       const soldThen = pc.till.buildSalesReport(period);
-      const { summary } = soldThen;
+      const { summary, sold } = soldThen;
+      expect([sold.amount, sold.cash, sold.upi, sold.credit], on(`own bills of ${day}`)).toEqual([
+        roundPaise(board.todaySales + board.todayRefunds),
+        board.selectedCashSales,
+        board.selectedUpiSales,
+        board.selectedUdhaarSales,
+      ]);
       expect(
         sumOf(soldThen.byCustomer, ({ netSales }) => netSales),
         on(`customers of ${day}`),

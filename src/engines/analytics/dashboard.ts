@@ -11,7 +11,7 @@ import {
   resolveComparisonPeriod,
   resolveReportPeriod,
 } from "../reports/periods.ts";
-import { salesIn } from "../reports/records.ts";
+import { givenBackFor, salesIn } from "../reports/records.ts";
 import { analyzeCashFlow, analyzeGst } from "./cashAndTax.ts";
 import { buildKpiCard, sameDaysBefore } from "./comparison.ts";
 import { forecastSales, projectCashFlow } from "./forecasts.ts";
@@ -147,10 +147,12 @@ function kpisOf(
   ) => buildKpiCard(key, label, value, previous, salesTrend.period.preset, options);
   const isWorse = { isPositiveImprovement: false };
   const percent = { isCurrency: false, unit: "%" };
-  const average = ({ grossRevenue }: { grossRevenue: number }, count: number) =>
-    count > 0 ? roundPaise(grossRevenue / count) : 0;
-  const countBefore = sumOf(salesIn(businessId, before), ({ billCount = 1 }) => billCount);
-  const { totalRevenue, totalInvoices, previousRevenue } = salesTrend;
+  // Of the days' own bills, whatever was given back for earlier ones.
+  const average = (revenue: number, givenBack: number, count: number) =>
+    count > 0 ? roundPaise((revenue + givenBack) / count) : 0;
+  const soldBefore = salesIn(businessId, before);
+  const countBefore = sumOf(soldBefore, ({ billCount = 1 }) => billCount);
+  const { totalRevenue, totalInvoices, previousRevenue, givenBack } = salesTrend;
   const { receivables, payables, inventory } = standing;
   const profit = (key: string, label: string, field: ProfitField, options?: Parameters<typeof buildKpiCard>[5]) =>
     card(key, label, profitability[field], profitBefore[field], options);
@@ -170,8 +172,8 @@ function kpisOf(
     inventoryValuation: card("inventory_valuation", "Inventory Valuation", inventory.totalStockValuation, undefined),
     averageInvoiceValue: card(
       ...(["aiv", "Average Order Value"] as const),
-      totalInvoices > 0 ? roundPaise(totalRevenue / totalInvoices) : 0,
-      average(profitBefore, countBefore),
+      average(totalRevenue, givenBack, totalInvoices),
+      average(profitBefore.grossRevenue, sumOf(soldBefore, givenBackFor), countBefore),
     ),
     dsoDays: card("dso", "Days Sales Outstanding", receivables.dsoDays, undefined, {
       isCurrency: false,

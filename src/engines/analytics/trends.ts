@@ -3,7 +3,7 @@ import { addDays, type DayKey, dmy } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { piecesOf } from "../../shared/units.ts";
 import { type DateRange, localDays, type ReportPeriod } from "../reports/periods.ts";
-import { dayOfPurchase, purchasesIn, rounded, salesIn } from "../reports/records.ts";
+import { dayOfPurchase, givenBackFor, purchasesIn, rounded, salesIn } from "../reports/records.ts";
 import type { SalesInvoice } from "../sales/index.ts";
 import { comparePeriodValues } from "./comparison.ts";
 
@@ -93,6 +93,8 @@ export function analyzeSalesTrend(businessId: string, period: ReportPeriod, comp
     totalUnitsSold: sales.reduce((units, sale) => units + unitsOf(sale), 0),
     growthPercentage: comparePeriodValues(totalRevenue, before).percentageChange,
     previousRevenue: before,
+    /** For bills of earlier days; the revenue is less by it. */
+    givenBack: sumOf(sales, givenBackFor),
     bestPeriod: weekly(byRevenue(weeklyPoints)[0]),
     worstPeriod: weekly(weeklyPoints.find(({ revenue }) => revenue === lowestWeek)),
     peakDay: daily(byRevenue(dailyPoints)[0]),

@@ -127,6 +127,13 @@ export function salesIn(businessId: string, { startDate, endDate }: DateRange): 
   return found.flat() as ShopSale[];
 }
 
+/** Whether it only says how a bill of an earlier day was voided or corrected. */
+export const isOfEarlierDay = ({ isLateChange, isOwnDay }: ShopSale): boolean => !!isLateChange && !isOwnDay;
+
+/** What was given back for a bill of an earlier day. It is money that goes out, and no negative sale. */
+export const givenBackFor = (sale: ShopSale): number =>
+  isOfEarlierDay(sale) ? Math.max(0, 0 - (sale.summary?.netPayable || 0)) : 0;
+
 /** The money that stayed: without the change given back, and without what stays owed. */
 export function moneyOf({ payments = [], summary, isLateChange }: ShopSale): readonly SalePayment[] {
   if (isLateChange) return payments.filter(({ method }) => method !== "STORE_CREDIT");

@@ -6,6 +6,8 @@ import { assertReportPermission } from "./access.ts";
 import { localDays } from "./periods.ts";
 import {
   finder,
+  givenBackFor,
+  isOfEarlierDay,
   moneyOf,
   newestDayFirst,
   paidOf,
@@ -57,6 +59,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   const taxes = { ...noTax };
   let roundOff = 0;
   let givenBack = 0;
+  const paidBack = new PaymentsTaken();
   let totalQuantitySold = 0;
   const dates = new Tally<BillSums & { date: string; quantitySold: number }>();
   const customers = new Tally<BillSums & CustomerNames & { totalQuantity: number }>();
@@ -85,7 +88,8 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     buyer.totalQuantity += quantity;
     const bill = sumsOf(invoice, money, credit);
     for (const row of [whole, day, buyer]) addBill(row, bill);
-    if (invoice.isLateChange && !invoice.isOwnDay) givenBack += Math.max(0, 0 - bill.netSales);
+    givenBack += givenBackFor(invoice);
+    if (isOfEarlierDay(invoice)) paidBack.count(money.concat(credit).filter(({ amount }) => amount < 0));
   }
 
   const summary = rounded({
@@ -107,9 +111,21 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     averageInvoiceValue: whole.invoiceCount > 0 ? roundPaise(whole.netSales) / whole.invoiceCount : 0,
     ...payments.totals,
   });
+  const { cashSales, upiSales, bankSales, cardSales, creditSales } = paidBack.totals;
+  const sold = roundPaise(summary.netSales + summary.givenBack);
   return {
     period,
     summary,
+    /** The bills of these days alone, without what was given back for earlier ones. */
+    sold: rounded({
+      amount: sold,
+      average: summary.invoiceCount > 0 ? sold / summary.invoiceCount : 0,
+      cash: summary.cashSales - cashSales,
+      upi: summary.upiSales - upiSales,
+      bank: summary.bankSales - bankSales,
+      card: summary.cardSales - cardSales,
+      credit: summary.creditSales - creditSales,
+    }),
     byDate: dates.list().sort(newestDayFirst),
     byCustomer: customers.list().sort(byNetSales),
     byProduct: goods.byProduct(),

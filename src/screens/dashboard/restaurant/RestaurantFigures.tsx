@@ -46,6 +46,8 @@ export function RestaurantFigures({
   const day = useStore(() => restaurantFigures(businessId, chosen), RESTAURANT_OMNI_UPDATED_EVENT);
   const profit = useAccount(({ profitIn }) => profitIn(businessId, chosen.selected, chosen.selected));
   const dues = useAccount(({ duesOfShop }) => duesOfShop(businessId));
+  // These stand as they are now, whatever day is looked at.
+  const abhi = chosen.selected === chosen.today ? "" : " abhi";
   return (
     <StatStrip label="The day's figures">
       <InkStat
@@ -59,7 +61,7 @@ export function RestaurantFigures({
         ]}
       />
       <StatCard
-        label="Galla"
+        label={`Galla${abhi}`}
         value={formatInr(now.carriedGallaCash)}
         tone={now.carriedGallaCash < 0 ? "due" : "plain"}
         lines={[
@@ -80,7 +82,7 @@ export function RestaurantFigures({
         onClick={session.canAccessExpenseEntry ? () => on.openView("finance-expenses") : undefined}
       />
       <StatCard
-        label="Udhaar baaki"
+        label={`Udhaar baaki${abhi}`}
         value={dues ? formatInr(dues.total) : "…"}
         tone={dues && dues.total > 0 ? "due" : "plain"}
         lines={[countOf(dues?.count ?? 0, "customer")]}

@@ -35,14 +35,14 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
   return (
     <>
       <Dialog
-        title="Kharcha"
+        title="Paisa gaya"
         subtitle={`${countOf(expenses.length, "entry", "entries")} · ${formatInr(-sumOf(expenses, ({ amount }) => amount))}`}
         width={860}
         onClose={onClose}
       >
         <div className={styles.form}>
           <PeriodChips
-            label="Kharcha period"
+            label="Paisa gaya period"
             value={period}
             customDay={customDay}
             onChange={(next, chosenDay) => {
@@ -51,7 +51,7 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
             }}
           />
           <DataTable
-            label="Kharcha"
+            label="Paisa gaya"
             columns={[
               ...columns,
               {
@@ -87,7 +87,7 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
             rows={expenses}
             keyOf={({ id }) => id}
             pageSize={25}
-            empty={<EmptyText>Is period mein koi kharcha nahi</EmptyText>}
+            empty={<EmptyText>Is period mein kuch nahi gaya</EmptyText>}
           />
         </div>
       </Dialog>

@@ -25,12 +25,12 @@ export function ExpensesPanel({ businessId, day, onShowAll }: ExpensesPanelProps
   const expenses = useExpenses(businessId, period, customDay, day.today);
   return (
     <section className={styles.side}>
-      <PageTitle section compact title="Kharcha">
+      <PageTitle section compact title="Paisa gaya">
         <b className={styles.sum}>{formatInr(-sumOf(expenses, ({ amount }) => amount))}</b>
       </PageTitle>
       <PeriodChips
         tight
-        label="Kharcha period"
+        label="Paisa gaya period"
         value={period}
         customDay={customDay}
         onChange={(next, chosenDay) => {
@@ -38,7 +38,7 @@ export function ExpensesPanel({ businessId, day, onShowAll }: ExpensesPanelProps
           if (next === "custom") setCustomDay(chosenDay);
         }}
       />
-      {expenses.length === 0 && <EmptyText>Is period mein koi kharcha nahi</EmptyText>}
+      {expenses.length === 0 && <EmptyText>Is period mein kuch nahi gaya</EmptyText>}
       {expenses.slice(0, rowsShown).map((expense) => (
         <ListRow
           key={expense.id}
@@ -50,7 +50,7 @@ export function ExpensesPanel({ businessId, day, onShowAll }: ExpensesPanelProps
       ))}
       {expenses.length > 0 && (
         <Button variant="subtle" color="accent" px={0} onClick={() => onShowAll(period, customDay)}>
-          {expenses.length > rowsShown ? `Sab ${expenses.length} kharche dekhein →` : "Edit ya delete karein →"}
+          {expenses.length > rowsShown ? `Sab ${expenses.length} entries dekhein →` : "Edit ya delete karein →"}
         </Button>
       )}
     </section>

@@ -76,7 +76,7 @@ test("every figure of a day is what its slips add up to, and midnight begins a n
   expect(figures()).toBe(
     "Sales · 4 bills₹1,450.50Cash ₹650UPI ₹400.50Udhaar ₹400" +
       `${standing.galla}₹1,000 dala today${standing.upi}₹450.50 today` +
-      `Kharcha₹200₹120 galla se${standing.due}₹250 mila today${profit}`,
+      `Paisa gaya₹200₹120 galla se${standing.due}₹250 mila today${profit}`,
   );
   expect(screen.getByText("Aaj ke Kul Bills: 4 · Today's Total Collection: ₹1,050.50")).toBeTruthy();
 
@@ -85,14 +85,14 @@ test("every figure of a day is what its slips add up to, and midnight begins a n
   expect(figures()).toBe(
     "Sales · 0 bills₹0Cash ₹0UPI ₹0Udhaar ₹0" +
       `${standing.galla}Cash in drawer${standing.upi}₹0 today` +
-      `Kharcha₹0₹0 galla se${standing.due}1 customerEst. profit₹00% margin`,
+      `Paisa gaya₹0₹0 galla se${standing.due}1 customerEst. profit₹00% margin`,
   );
   expect(screen.getByText("Aaj ke Kul Bills: 0 · Today's Total Collection: ₹0")).toBeTruthy();
   expect(screen.getAllByRole("button", { name: /^Edit BILL-100[1-5]$/ })).toHaveLength(5);
 
   await userEvent.click(within(screen.getByRole("group", { name: "Day" })).getByText("Yesterday"));
   expect(figures()).toContain("Sales · 4 bills₹1,450.50");
-  expect(figures()).toContain(standing.galla);
+  expect(figures()).toContain("Galla abhi₹1,730");
 });
 
 test("an online order stands in the day's list of bills as it does in its figures", () => {

@@ -12,7 +12,7 @@ export interface CellInWords {
 
 export interface DayInWords {
   sales: { label: string; text: string; parts: readonly (readonly [name: string, text: string])[] };
-  /** Galla, UPI, kharcha and udhaar. */
+  /** Galla, UPI, what went out and udhaar. */
   cells: readonly [CellInWords, CellInWords, CellInWords, CellInWords];
 }
 
@@ -31,6 +31,8 @@ export function dayInWords(
     tone: isDue ? "due" : "plain",
     line,
   });
+  // These stand as they are now, whatever day is looked at.
+  const abhi = when === "today" ? "" : " abhi";
   const galla = figures.todayMoneyIn > 0 ? `${formatInr(figures.todayMoneyIn)} dala ${when}` : "Cash in drawer";
   const udhaar =
     figures.todayUdhaarRecovered > 0
@@ -48,10 +50,11 @@ export function dayInWords(
       ],
     },
     cells: [
-      cell("Galla", formatInr(figures.netCashBalance), galla, figures.netCashBalance < 0),
-      cell("UPI", formatInr(figures.netUpiBalance), `${formatInr(figures.selectedDateUpiInflow)} ${when}`),
-      cell("Kharcha", formatInr(figures.todayExpenses), `${formatInr(figures.todayCashExpenses)} galla se`),
-      cell("Udhaar baaki", dues ? formatInr(dues.total) : "…", udhaar, !!dues && dues.total > 0),
+      cell(`Galla${abhi}`, formatInr(figures.netCashBalance), galla, figures.netCashBalance < 0),
+      cell(`UPI${abhi}`, formatInr(figures.netUpiBalance), `${formatInr(figures.selectedDateUpiInflow)} ${when}`),
+      // Goods that were bought are in it: the kharcha of the reports, which lowers the profit, is another sum.
+      cell("Paisa gaya", formatInr(figures.todayExpenses), `${formatInr(figures.todayCashExpenses)} galla se`),
+      cell(`Udhaar baaki${abhi}`, dues ? formatInr(dues.total) : "…", udhaar, !!dues && dues.total > 0),
     ],
   };
 }

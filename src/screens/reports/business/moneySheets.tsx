@@ -8,7 +8,7 @@ import {
   vouchersBehind,
 } from "../../../engines/reports/index.ts";
 import { dmy } from "../../../shared/days.ts";
-import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { formatInr, groupIndian, roundPaise } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import styles from "./Business.module.css";
 import { Before, Course, countText, givenBackPart, methodName, shareColumn } from "./parts.tsx";
@@ -78,17 +78,18 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
     ]),
   ];
   const { closingEstimatedCash, netDailyCashChange } = liquidity;
+  const { sold } = sales;
   return {
     figures: (
       <>
         <InkStat
           label={`Aaj ki bikri · ${countText(sales.invoiceCount, "bill")}`}
-          amount={sales.netSales}
+          amount={sold.amount}
           onClick={() => open("SALES", "TODAY")}
           parts={[
-            ["Cash", formatInr(sales.cashSales)],
-            ["UPI, card, bank", formatInr(sales.digitalSales)],
-            ["Udhaar", formatInr(sales.creditSales)],
+            ["Cash", formatInr(sold.cash)],
+            ["UPI, card, bank", formatInr(roundPaise(sold.upi + sold.card + sold.bank))],
+            ["Udhaar", formatInr(sold.credit)],
             ...givenBackPart(sales.givenBack),
           ]}
         />

@@ -36,12 +36,13 @@ export function salesSheet(ask: Ask): Sheet {
   const [bill] = bills;
   if (bill && filter.search?.trim() === bill.invoiceNumber) return billSheet(bill);
   if (filter.productId) return productSheet(byProduct[0], bills, narrow);
-  const { netSales, invoiceCount, outstandingAmount, averageInvoiceValue } = summary;
+  const { invoiceCount, outstandingAmount } = summary;
+  const { sold } = report;
   const money = [
-    ["Cash", summary.cashSales],
-    ["UPI", summary.upiSales],
-    ["Card", summary.cardSales],
-    ["Bank", summary.bankSales],
+    ["Cash", sold.cash],
+    ["UPI", sold.upi],
+    ["Card", sold.card],
+    ["Bank", sold.bank],
   ] as const;
   const billTable = billsTable(bills, narrow);
   return {
@@ -49,13 +50,13 @@ export function salesSheet(ask: Ask): Sheet {
       <>
         <InkStat
           label={`Sales · ${countText(invoiceCount, "bill")}`}
-          amount={netSales}
+          amount={sold.amount}
           parts={[...named(money).slice(0, 3), ...givenBackPart(summary.givenBack)]}
         />
         <Before
           period={period}
-          amount={netSales}
-          then={(before) => buildSalesReport(on(ask, before), role).summary.netSales}
+          amount={sold.amount}
+          then={(before) => buildSalesReport(on(ask, before), role).sold.amount}
         />
         <StatCard
           label="Udhaar diya"
@@ -63,7 +64,7 @@ export function salesSheet(ask: Ask): Sheet {
           tone={outstandingAmount > 0 ? "due" : "plain"}
           lines={[countText(byCustomer.filter(({ outstanding }) => outstanding > 0).length, "customer")]}
         />
-        <StatCard label="Average bill" value={formatInr(averageInvoiceValue, "whole")} />
+        <StatCard label="Average bill" value={formatInr(sold.average, "whole")} />
         <StatCard
           label="GST"
           value={formatInr(summary.taxAmount)}
