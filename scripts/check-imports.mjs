@@ -1,4 +1,7 @@
-/** What lint can't see: no screen imports another area's screen, and every book stands where backup and reset find it. */
+/**
+ * What lint can't see: no screen imports another area's screen, every book stands where backup and reset find it, and
+ * older phones can read the page.
+ */
 import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join, normalize, sep } from "node:path";
 
@@ -36,5 +39,17 @@ if (hidden.length > 0) {
   console.error(
     `Backup and reset don't find these books. Define each in src/engines or src/utils, in a file called books.ts, …Book.ts or …Books.ts:\n${hidden.join("\n")}`,
   );
+  process.exit(1);
+}
+
+// An iPhone of 2015 refuses a whole file over one look-behind, and what imports it stays white.
+const onlyServer = /^src[\\/](server|db)[\\/]|\.test\.tsx?$/;
+const unreadable = readdirSync("src", { recursive: true })
+  .map((name) => join("src", name))
+  .filter((path) => /\.tsx?$/.test(path) && !onlyServer.test(path))
+  .filter((path) => /\(\?<[=!]/.test(readFileSync(path, "utf8")));
+
+if (unreadable.length > 0) {
+  console.error(`Safari before 16.4 can't read a look-behind, "(?<=" or "(?<!":\n${unreadable.join("\n")}`);
   process.exit(1);
 }

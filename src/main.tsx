@@ -27,7 +27,16 @@ const isKit = import.meta.env.DEV && location.pathname === "/kit";
 const isWebsite = !isDeveloper && !isKit && !isDesktopAppEnvironment() && isWebsitePath(location.pathname);
 if (root && table) void showMenu(root, table);
 else if (root && isWebsite) void showWebsite(root);
-else if (root) void showShop(root);
+else if (root) showShop(root).catch((error: unknown) => sayTooOld(root, error));
+
+/** Code that did not come is the line's fault, which the page's own notice names. All else that stops here is the browser's. */
+function sayTooOld(root: HTMLElement, error: unknown): void {
+  console.error(error);
+  if (/import/i.test(String(error))) return;
+  root.style.cssText = "padding: 40vh 16px 0; font: 600 16px/24px system-ui; text-align: center";
+  root.textContent =
+    "Yeh browser is page ke liye purana lagta hai. Browser update karein, ya naye Chrome ya doosre phone mein kholein.";
+}
 
 /** The sign-in belongs to the shop's page, which is fetched when somebody asks for it. */
 async function showWebsite(root: HTMLElement): Promise<void> {

@@ -45,6 +45,13 @@ export function detectRuntimePlatform(): RuntimePlatform {
   }
 }
 
+/** Opened from the home screen, as an app of its own. */
+export const runsAsApp = (): boolean =>
+  window.matchMedia?.("(display-mode: standalone)").matches || !!(navigator as { standalone?: boolean }).standalone;
+
+/** Safari, and on an iPhone every browser, throws away what a page keeps when nobody visits it for seven days. */
+export const forgetsAfterAWeek = (): boolean => navigator.vendor?.startsWith("Apple") && !runsAsApp();
+
 /** Gives the phone's bars the colour of the page's theme. */
 export async function applyStatusBarTheme(theme: "light" | "dark"): Promise<void> {
   if (typeof document === "undefined") return;

@@ -34,12 +34,13 @@ export async function openPage(path: string, size = counterPc, options: BrowserC
   return page;
 }
 
-/** Leaves the page what the last Chrome for Windows 7 and 8 offers, version 109: many a counter stands on such a PC. */
+/** Leaves the page what Chrome 92 offers: many a counter stands on a PC, and many a guest orders on a phone, of those years. */
 function forgetNewerWords(): void {
   const newer: [owner: object, ...names: string[]][] = [
-    [Array.prototype, "toSorted", "toReversed", "toSpliced", "with"],
+    [Array.prototype, "toSorted", "toReversed", "toSpliced", "with", "findLast", "findLastIndex"],
     [Array, "fromAsync"],
-    [Object, "groupBy"],
+    [Object, "groupBy", "hasOwn"],
+    [globalThis, "structuredClone"],
     [Map, "groupBy"],
     [Promise, "withResolvers", "try"],
     [Set.prototype, "union", "intersection", "difference", "isSubsetOf", "isSupersetOf", "isDisjointFrom"],
@@ -53,7 +54,7 @@ function forgetNewerWords(): void {
       "find",
       "toArray",
     ],
-    [AbortSignal, "any"],
+    [AbortSignal, "any", "timeout"],
     [URL, "parse", "canParse"],
     [URLSearchParams.prototype, "size"],
   ];

@@ -17,7 +17,7 @@ function oneOf(words: string): RegExp {
     const text = (isWhole ? word.slice(0, -1) : word).normalize("NFC").replaceAll(" ", "\\s+");
     return isWhole ? `${text}(?![\\p{L}\\p{M}])` : text;
   });
-  return new RegExp(`(?<![\\p{L}\\p{M}])(?:${patterns.join("|")})`, "u");
+  return new RegExp(`(?:^|[^\\p{L}\\p{M}])(${patterns.join("|")})`, "u");
 }
 
 type Rows<Meaning> = readonly (readonly [Meaning, RegExp])[];
@@ -161,7 +161,7 @@ export function classifyAiIntent(text: string, memory: AskedBefore = {}): AiClas
   const topic = topicOf(asked);
   const isFollowUp = goesOn.test(asked) || !!named;
   const intent = topic ?? (isFollowUp ? memory.lastIntent : undefined) ?? "GENERAL_BUSINESS_QUERY";
-  const unreadPeriod = !named && ofSomeDays.has(intent) ? otherDays.exec(asked)?.[0].trim() : undefined;
+  const unreadPeriod = !named && ofSomeDays.has(intent) ? otherDays.exec(asked)?.[1]?.trim() : undefined;
   const periodPreset = named ?? (samePeriod.test(asked) ? memory.lastPeriod : undefined) ?? "THIS_MONTH";
   return { intent, periodPreset, ...(unreadPeriod && { unreadPeriod }) };
 }

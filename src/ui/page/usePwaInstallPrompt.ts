@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
+import { runsAsApp } from "../../utils/platform.ts";
 
 interface InstallOffer extends Event {
   prompt(): Promise<unknown>;
@@ -23,9 +24,6 @@ export function awaitInstallOffer(): void {
     firstOffer = event as InstallOffer;
   });
 }
-
-const runsAsApp = (): boolean =>
-  window.matchMedia?.("(display-mode: standalone)").matches || !!(navigator as { standalone?: boolean }).standalone;
 
 export function usePwaInstallPrompt(): InstallPromptState {
   const [offer, setOffer] = useState(firstOffer);

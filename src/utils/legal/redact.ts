@@ -8,8 +8,8 @@ const isSecretName = new RegExp(keyWords, "i");
 const rules: readonly (readonly [pattern: RegExp, replacement: string])[] = [
   [/(?:sk|rk|rzp)_live_[A-Za-z0-9]+/g, "[REDACTED_API_KEY]"],
   // A web token's head begins with `{"a`, written in base64.
-  [/(?<![\w-])eyJh[\w-]*\.[\w-]+\.[\w-]+/g, "[REDACTED_JWT]"],
-  [/(?<!\w)\d{4}(?:[-\s]?\d{4}){3}(?!\w)/g, "[REDACTED_CARD_NUMBER]"],
+  [/(^|[^\w-])eyJh[\w-]*\.[\w-]+\.[\w-]+/g, "$1[REDACTED_JWT]"],
+  [/\b\d{4}(?:[-\s]?\d{4}){3}(?!\w)/g, "[REDACTED_CARD_NUMBER]"],
   [new RegExp(`((?:${keyWords})["']?\\s*[:=]\\s*["'])[^"'\\r\\n]+(["'])`, "gi"), `$1${secretMark}$2`],
   [new RegExp(`(${keyWords})[:=\\s]+[^\\s,;{}]+`, "gi"), `$1: "${secretMark}"`],
 ];

@@ -27,7 +27,8 @@ export function maskEmail(value: string): string {
 /** Whether a key speaks of one of these, as a word of its own: the "pan" in `companyName` is none. */
 const speaksOf = (key: string, ...words: string[]): boolean =>
   key
-    .split(/[^A-Za-z]+|(?<=[a-z])(?=[A-Z])|(?<=[A-Z])(?=[A-Z][a-z])/)
+    .replace(/([a-z])([A-Z])|([A-Z])([A-Z][a-z])/g, "$1$3 $2$4")
+    .split(/[^A-Za-z]+/)
     .some((word) => words.includes(word.toLowerCase()));
 
 export function maskField(fieldKey: string, value: string, actor?: PlatformActor): string {

@@ -5,6 +5,7 @@ import { lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import { useBooksOpen } from "../../../ui/page/useBooksOpen.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { forgetsAfterAWeek } from "../../../utils/platform.ts";
 import { ActionBar } from "../ActionBar.tsx";
 import styles from "../Dashboard.module.css";
 import { DayHead } from "../DayHead.tsx";
@@ -19,6 +20,7 @@ import { FirstDay } from "./FirstDay.tsx";
 
 // Nobody needs them for the first look, so they never delay it.
 const JoinedNotice = lazyPart(() => import("../JoinedNotice.tsx"));
+const SafariNotice = lazyPart(() => import("./SafariNotice.tsx"));
 const ShopSections = lazyPart(() => import("./ShopSections.tsx"));
 
 export default function ShopDashboard(props: ViewProps) {
@@ -42,6 +44,7 @@ export default function ShopDashboard(props: ViewProps) {
       {areBooksOpen ? (
         <>
           {isPainted && session.mode === "OWNER" && <JoinedNotice businessId={businessId} />}
+          {isPainted && session.mode === "OWNER" && forgetsAfterAWeek() && <SafariNotice openView={openView} />}
           <FirstDay businessId={businessId} isOwner={session.mode === "OWNER"} openView={openView} onOpen={open}>
             <DayFigures businessId={businessId} day={day} session={session} onOpen={open} />
           </FirstDay>

@@ -22,6 +22,12 @@ export default function StaffMyLedger({ businessId, industry, openView }: ViewPr
   const [session] = useState(getActiveSession);
   const [chosenMonth, setMonth] = useState<string>();
   const month = chosenMonth ?? todayKey().slice(0, 7);
+  /** Where the browser draws a plain field, a month is typed letter by letter. */
+  const [typed, setTyped] = useState<string>();
+  const showMonth = (next: string) => {
+    setTyped(undefined);
+    setMonth(next);
+  };
   const [reloads, setReloads] = useState(0);
   const [isLoading, setLoading] = useState(true);
   const [ledger, setLedger] = useState<StaffLedgerResponse>();
@@ -63,22 +69,24 @@ export default function StaffMyLedger({ businessId, industry, openView }: ViewPr
             color="gray"
             size={44}
             aria-label="Previous Month"
-            onClick={() => setMonth(stepMonth(month, -1))}
+            onClick={() => showMonth(stepMonth(month, -1))}
           >
             <ChevronLeft size={20} aria-hidden />
           </ActionIcon>
           <input
             type="month"
             aria-label="Month"
-            value={month}
-            onChange={(event) => event.currentTarget.value && setMonth(event.currentTarget.value)}
+            value={typed ?? month}
+            onChange={({ currentTarget: { value } }) =>
+              /^\d{4}-(0[1-9]|1[0-2])$/.test(value) ? showMonth(value) : setTyped(value)
+            }
           />
           <ActionIcon
             variant="subtle"
             color="gray"
             size={44}
             aria-label="Next Month"
-            onClick={() => setMonth(stepMonth(month, 1))}
+            onClick={() => showMonth(stepMonth(month, 1))}
           >
             <ChevronRight size={20} aria-hidden />
           </ActionIcon>

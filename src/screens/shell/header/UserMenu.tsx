@@ -43,6 +43,10 @@ const initials = (name: string): string =>
 const after = <T,>(choices: readonly T[], isPresent: (choice: T) => boolean): T =>
   choices[(choices.findIndex(isPresent) + 1) % choices.length]!;
 
+/** An iPhone's browser asks nothing; the way to an app is its own menu, and that app has a store of its own. */
+const homeScreenWay =
+  "Browser mein Share dabayein, phir 'Add to Home Screen' chunein. Wahan hisab khaali shuru hota hai: pehle backup lein, phir wahan restore karein.";
+
 /** The person's own menu; on phones it also holds what a counter has in the bar. */
 export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
   const { actor, isNarrow } = props;
@@ -58,8 +62,7 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
     !app.isInstalled && (app.isInstallable || app.isIOS) && detectRuntimePlatform() === "WEB_BROWSER";
   const installApp = () => {
     if (app.isInstallable) void app.install();
-    // Its browser has no such question; the way there is its own menu.
-    else showToast("Browser mein Share dabayein, phir 'Add to Home Screen' chunein.", "info", 8000);
+    else showToast(homeScreenWay, "info", 12_000);
   };
   const ThemeIcon = isDark ? Sun : Moon;
 

@@ -29,6 +29,6 @@ async function lookForServer(): Promise<"there" | "busy" | "away"> {
     const { ok } = await fetch("/", { method: "HEAD", cache: "no-store", signal: AbortSignal.timeout(4000) });
     return ok ? "there" : "away";
   } catch (error) {
-    return (error as Error).name === "TimeoutError" ? "busy" : "away";
+    return /^(Timeout|Abort)Error$/.test((error as Error).name) ? "busy" : "away";
   }
 }

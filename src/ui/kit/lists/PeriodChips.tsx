@@ -1,5 +1,6 @@
 import { CalendarDays } from "lucide-react";
-import { useRef } from "react";
+import { useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { type DayKey, dmy, todayKey } from "../../../shared/days.ts";
 import type { Period } from "../hooks/days.ts";
 import styles from "./Chips.module.css";
@@ -28,9 +29,12 @@ interface PeriodChipsProps {
 /** Periods as chips; "Date" opens the device's own calendar and then carries the chosen day. */
 export function PeriodChips({ periods, value, customDay, onChange, label = "Period", tight }: PeriodChipsProps) {
   const calendar = useRef<HTMLInputElement>(null);
+  // A calendar costs a slow phone a tenth of a second, and most days nobody opens it.
+  const [isAskedFor, setAskedFor] = useState(value === "custom");
   const openCalendar = () => {
+    // The browser shows its calendar only on a field for dates, and only during the tap.
+    flushSync(() => setAskedFor(true));
     try {
-      if (calendar.current) calendar.current.type = "date";
       calendar.current?.showPicker();
     } catch {
       calendar.current?.focus(); // an old browser types the date instead
@@ -62,8 +66,7 @@ export function PeriodChips({ periods, value, customDay, onChange, label = "Peri
       />
       <input
         ref={calendar}
-        // A calendar costs a slow phone a tenth of a second, and most days nobody opens it.
-        type={value === "custom" ? "date" : "text"}
+        type={isAskedFor ? "date" : "text"}
         className={styles.calendar}
         tabIndex={-1}
         aria-label="Choose a date"

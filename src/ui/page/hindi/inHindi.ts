@@ -60,7 +60,7 @@ function asButton(text: string): string | undefined {
 const codes = /[A-Z]{2,}-[\w-]*\d[\w-]*|[\w.]+@[\w.]+|\bhttps?:\S+/g;
 const word = /[A-Za-z][A-Za-z'’]*/g;
 const phraseWithin = new RegExp(
-  `(?<![A-Za-z-])(?:${[...whole.keys()]
+  `(^|[^A-Za-z-])(${[...whole.keys()]
     .filter((text) => /[ -]/.test(text))
     .sort((a, b) => b.length - a.length)
     .map(literally)
@@ -73,7 +73,10 @@ const common =
 function wordByWord(text: string): string | undefined {
   const hidden: string[] = [];
   const plain = text.replace(codes, (code) => `⟦${hidden.push(code) - 1}⟧`);
-  const eased = plain.replace(phraseWithin, (phrase) => whole.get(phrase.toLowerCase()) ?? phrase);
+  const eased = plain.replace(
+    phraseWithin,
+    (_, before: string, phrase: string) => before + (whole.get(phrase.toLowerCase()) ?? phrase),
+  );
   const tokens: string[] = eased.match(word) ?? [];
   const isAlone = /^\W*\w+\W*$/.test(eased);
   const isSpoken = tokens.filter((token) => spoken.has(token.toLowerCase())).length > 1;
@@ -89,6 +92,6 @@ function wordByWord(text: string): string | undefined {
     .replace(word, (token) => hindiOf(token) || token)
     .replaceAll(" & ", " और ")
     .replace(/गल्ला(?= (?:में|से|का|की|के|पर)(?!\p{M}|\p{L}))/gu, "गल्ले")
-    .replace(/(?<=\p{Script=Devanagari}["')]?)\.(?=\s|$)/gu, "।")
+    .replace(/(\p{Script=Devanagari}["')]?)\.(?=\s|$)/gu, "$1।")
     .replace(/⟦(\d+)⟧/g, (_, at) => hidden[Number(at)] ?? "");
 }
