@@ -11,6 +11,8 @@ import { diceOf, seedsOf } from "../src/shared/testDice.ts";
 import { eventually } from "../src/shared/testEventually.ts";
 import { AUTH_SESSION_CACHE_KEY, AUTH_TOKEN_STORAGE_KEY } from "../src/utils/authSession.ts";
 import { newBrowser, openTestWindow } from "../src/utils/documents/testBrowser.ts";
+import { openView } from "./support/browser.ts";
+import { signUpShop } from "./support/shop.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "instalments-"));
 let server: RunningServer;
@@ -146,4 +148,70 @@ test("plans, drawer and the next window agree to the paisa, through lost answers
   // The server hears of some payments only, and of none twice.
   expect(onServer.length).toBeGreaterThan(0);
   for (const { id, totalPaid } of onServer) expect(totalPaid).toBeLessThanOrEqual(paid.get(id) ?? 0);
+});
+
+test("a phone is sold on credit, paid in instalments and taken back: plan, khata and drawer end at nothing", async () => {
+  const page = await (await signUpShop("Electronics & Mobile", "Balaji Mobiles")).open();
+  const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+  const dialog = page.getByRole("dialog");
+  const galla = (cash: string) =>
+    button(/^Galla/)
+      .filter({ hasText: `₹${cash}Cash` })
+      .waitFor();
+  await button("Fast POS").first().click();
+  await button(/^(New item|Pehla item jodein)$/)
+    .first()
+    .click();
+  await page.getByLabel("Item name").fill("Galaxy A35");
+  await page.getByLabel("Price", { exact: true }).fill("24000");
+  await button("Add to bill").click();
+  await page.getByPlaceholder("Customer name").fill("Sunita");
+  await page.getByPlaceholder("Mobile").fill("9826011877");
+  await button("Udhaar").click();
+  await button("Save & Print").click();
+  await page.getByText("BILL-1001 saved", { exact: true }).waitFor();
+
+  await openView(page, "EMI Manager");
+  await button("New EMI").click();
+  await page.getByRole("combobox", { name: "Khata customer" }).fill("Sunita");
+  await page.getByRole("option", { name: /Sunita/ }).click();
+  await page.getByPlaceholder("Phone 128 GB Blue").fill("Galaxy A35");
+  await page.getByLabel("Total price").fill("25200");
+  await page.getByLabel("Down payment").fill("0");
+  await page.getByLabel("Mahine", { exact: true }).fill("6");
+  await page.getByLabel("Byaj har mahine").fill("0");
+  await dialog.getByRole("button", { name: "Save" }).click();
+  await page.getByText(/created!/).waitFor();
+  await button("Collect Sunita").click();
+  await page.getByLabel(/^Kitna paisa mila/).fill("4200");
+  await button("Collect ₹4,200").click();
+  await page.getByText(/payment recorded!/).waitFor();
+
+  // 24,000, with 5 % GST and 500 for the plan: 25,700 in six parts.
+  await button("Dashboard").click();
+  await galla("4,200");
+
+  await openView(page, "Bills History & Recycle Bin");
+  await button("Void BILL-1001").click();
+  await page.getByLabel(/^Create Admin Security PIN/).fill("2580");
+  await page.getByLabel(/^Confirm Admin Security PIN/).fill("2580");
+  await button("Save PIN & Proceed").click();
+  await page.getByText("Kishton mein ₹4,200 jama hai").waitFor();
+  await page.getByLabel("Reason").fill("Phone wapas");
+  await dialog.getByRole("button", { name: "Void BILL-1001" }).click();
+  await button("Restore BILL-1001").waitFor();
+  await openView(page, "EMI Manager");
+  await page.getByText("Sunita").click();
+  await page.getByText("₹4,200 cash wapas diya").waitFor();
+  await page.keyboard.press("Escape");
+  await button("Dashboard").click();
+  await galla("0");
+
+  await openView(page, "Bills History & Recycle Bin");
+  await button("Restore BILL-1001").click();
+  await button("Void BILL-1001").waitFor();
+  await openView(page, "EMI Manager");
+  await page.getByRole("row", { name: /Sunita.*₹21,500/ }).waitFor();
+  await button("Dashboard").click();
+  await galla("4,200");
 });

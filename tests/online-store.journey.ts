@@ -86,6 +86,21 @@ test("from an empty shop to the first delivered order, on a phone", async () => 
   await button(page, /^Galla/)
     .filter({ hasText: "680" })
     .waitFor();
+
+  // He brings it back: the order stands among the bills.
+  await openView(page, "Bills History & Recycle Bin");
+  await page.getByText("Ravi Kumar (Online order)").click();
+  await button(page, "Return").click();
+  await page.getByLabel(/^Create Admin Security PIN/).fill("2580");
+  await page.getByLabel(/^Confirm Admin Security PIN/).fill("2580");
+  await button(page, "Save PIN & Proceed").click();
+  await page.getByLabel("Reason").fill("Dabba phoota tha");
+  await button(page, /^Return ORD-ONL-/).click();
+  await says(page, /wapas ho gaya/);
+  await openView(page, "Online Storefront");
+  await says(page, "9 in stock");
+  await button(page, "Home").click();
+  await says(page, "Aaj ke Kul Bills: 0 · Today's Total Collection: ₹0");
 });
 
 test("the last piece goes to one of two customers, at the price of the moment, and comes back once", async () => {

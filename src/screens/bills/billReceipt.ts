@@ -5,7 +5,7 @@ import {
   restaurantReceipt,
 } from "../../engines/printing/index.ts";
 import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import { isRestaurantBill, type ListedBill } from "./listedBills.ts";
+import { isOnlineBill, isRestaurantBill, type ListedBill } from "./listedBills.ts";
 
 /** The slip of a stored bill; an invoice keeps its date, whatever is put right on it. */
 export function billReceipt(bill: ListedBill, businessId: string, profile: BusinessProfile): ReceiptPayload {
@@ -14,5 +14,8 @@ export function billReceipt(bill: ListedBill, businessId: string, profile: Busin
   // The slip names who made the bill, whoever prints it again.
   const cashierName = bill.createdByName || header.cashierName;
   const shop = { ...header, shopName: profile.businessName || header.shopName, cashierName };
-  return isRestaurantBill(bill) ? restaurantReceipt(bill, shop) : counterReceipt(businessId, bill, { shop });
+  if (isRestaurantBill(bill)) return restaurantReceipt(bill, shop);
+  const receipt = counterReceipt(businessId, bill, { shop });
+  // It has no number among the shop's tax invoices.
+  return isOnlineBill(bill) ? { ...receipt, billTypeLabel: "ONLINE ORDER" } : receipt;
 }

@@ -22,7 +22,7 @@ const hasDetail = (bill: ListedBill, has: (detail: string | undefined) => boolea
   !isRestaurantBill(bill) && !!bill.items?.some(({ detail }) => has(detail));
 
 export function partyOf(bill: ListedBill): string {
-  if (isOnlineBill(bill)) return `Online order (${bill.customerName})`;
+  if (isOnlineBill(bill)) return `${bill.customerName} (Online order)`;
   if (!isRestaurantBill(bill)) return bill.customerName;
   const guest = bill.khataCustomerName || bill.customerName;
   return guest ? `${bill.tableLabel} (${guest})` : bill.tableLabel;
