@@ -792,6 +792,8 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       count(bill.id, -1);
     },
     () => pc.reload(upTo(1) === 0),
+    () => pc.inPassing(sell),
+    () => pc.whileFull(dice, sell, sell, emptyDrawer, sell, sell),
     () => pc.moveToNewPc(upTo(1) === 0),
     async () => {
       copy = structuredClone(notes);

@@ -354,6 +354,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       count(bill.id, -1);
     },
     () => pc.reload(upTo(1) === 0),
+    () => pc.inPassing(pick([serve, sell])!),
+    () => pc.whileFull(dice, serve, sell, serve, serve, sell),
     () => pc.moveToNewPc(upTo(1) === 0),
   ];
 

@@ -3,7 +3,8 @@
  * as windows do that nobody looked at; either may be reloaded, and a backup may be put back.
  */
 import { vi } from "vitest";
-import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
+import type { diceOf } from "../../shared/testDice.ts";
+import { fillDisk, newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import type { AiIntent } from "../assistant/index.ts";
 
 const openWindow = () =>
@@ -11,6 +12,7 @@ const openWindow = () =>
     ...(await import("../../shared/clock.ts")),
     ...(await import("../../utils/documents/keeper.ts")),
     ...(await import("../../utils/documents/exchange.ts")),
+    ...(await import("../../utils/documents/steps.ts")),
     ...(await import("../../utils/closing/index.ts")),
     ...(await import("../../utils/customerEngine/index.ts")),
     counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
@@ -59,6 +61,8 @@ const openWindow = () =>
   }));
 export type Till = Awaited<ReturnType<typeof openWindow>>;
 
+type Dice = ReturnType<typeof diceOf>;
+
 export async function openTills(shop: string, clock: () => number) {
   newBrowser();
   vi.stubGlobal("BroadcastChannel", undefined);
@@ -83,6 +87,12 @@ export async function openTills(shop: string, clock: () => number) {
       handOver(there);
       change();
     }
+  };
+  const reload = async (isSaved: boolean) => {
+    if (isSaved) await here.whenSaved();
+    else here.leaveBehind();
+    here.close();
+    here = await open();
   };
   /** Takes the two files of a backup, and answers how to put them back. */
   const backUp = async () => {
@@ -135,13 +145,36 @@ export async function openTills(shop: string, clock: () => number) {
       }
       await meet();
     },
-    /** Whether or not the last entry was on disk yet. */
-    reload: async (isSaved: boolean) => {
-      if (isSaved) await here.whenSaved();
-      else here.leaveBehind();
-      here.close();
+    /** A third window is closed before anything that was done there is on disk. */
+    inPassing: async (deed: () => void) => {
+      await meet();
+      const before = here;
       here = await open();
+      deed();
+      here.leaveBehind();
+      here.close();
+      here = before;
+      here.lookForLeftovers();
+      await here.catchUp();
+      await meet();
     },
+    /** The device has no room meanwhile, and windows are closed or changed all the same. */
+    whileFull: async ({ upTo }: Dice, ...deeds: readonly (() => void)[]) => {
+      await meet();
+      const makeRoom = fillDisk();
+      for (const deed of deeds) {
+        deed();
+        await here.whenSaved();
+        const next = upTo(3);
+        if (next === 0) await reload(false);
+        if (next === 1) change();
+        if (next === 2) here.lookForLeftovers();
+      }
+      makeRoom();
+      await meet();
+    },
+    /** Whether or not the last entry was on disk yet. */
+    reload,
     backUp,
     /** The PC breaks. A new one gets its files; a restaurant's own books come from the server. */
     moveToNewPc: async (isCounterFirst: boolean) => {

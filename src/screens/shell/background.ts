@@ -3,7 +3,7 @@ import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { whenIdle } from "../../ui/kit/hooks/whenIdle.ts";
 import type { ShopWork } from "../../ui/page/view.ts";
 import { keepPullingRestaurant, pullRestaurant } from "../../ui/tables/useRestaurantPull.ts";
-import { followNewVersions } from "../../ui/updates/pageUpdate.ts";
+import { followNewBooks, followNewVersions } from "../../ui/updates/pageUpdate.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine/index.ts";
@@ -80,6 +80,8 @@ export const offlinePage: ShopWork = () => {
   if (!import.meta.env.PROD || isDesktopAppEnvironment() || !navigator.serviceWorker) return undefined;
   return followNewVersions(navigator.serviceWorker);
 };
+
+export const newBooks: ShopWork = () => followNewBooks();
 
 export const offlineSync: ShopWork = () => {
   OfflineSyncEngine.init();

@@ -2,8 +2,9 @@
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { awaitInstallOffer } from "../../ui/page/usePwaInstallPrompt.ts";
-import { beginningThere, openDocuments } from "../../utils/documents/index.ts";
+import { beginningThere } from "../../utils/documents/index.ts";
 import { AppRoot, canOpenEarly, prepareScreen } from "./AppRoot.tsx";
+import { openBooks } from "./openBooks.ts";
 
 /**
  * The rupee and the lights of stock and tables come with the styles. Taken up only when the first of them is shown, they
@@ -20,7 +21,7 @@ export async function openShop(root: HTMLElement): Promise<void> {
   awaitInstallOffer();
   const notice = root.querySelector(".late");
   const late = setTimeout(() => notice?.replaceChildren(booksAreLate), longestOpeningMs);
-  const areOpen = openDocuments().finally(() => clearTimeout(late));
+  const areOpen = openBooks().finally(() => clearTimeout(late));
   // A bill can be begun while the bills of years are still being read, if the first screen can wait for them as well.
   const isReady = beginningThere.then(() => canOpenEarly(location.pathname)).catch(() => false);
   const mayBegin = isReady.then((isEarly) => (isEarly ? undefined : areOpen));

@@ -2,11 +2,11 @@
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
 import type { PageProps } from "../../ui/page/view.ts";
-import { openDocuments } from "../../utils/documents/index.ts";
+import { openBooks } from "./openBooks.ts";
 import { Page } from "./Page.tsx";
 
 export async function fetchSignIn() {
-  await openDocuments();
+  await openBooks();
   return { default: SignInOverWebsite };
 }
 

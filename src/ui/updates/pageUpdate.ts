@@ -1,4 +1,5 @@
 /** A browser's counter gets a new version with its page. Its files are on the device before anybody hears of it. */
+import { isPageOutdated, onSavingTrouble } from "../../utils/documents/index.ts";
 import { isAnythingUnfinished } from "../page/unfinished.ts";
 import { whenAtRest } from "./whenAtRest.ts";
 
@@ -15,12 +16,9 @@ export function followNewVersions(workers: ServiceWorkerContainer, reload = () =
   // The first worker of a new device brings the version that is open already.
   let isFirst = !workers.controller;
   let stopWaiting = () => {};
-  const takeOver = () => {
-    stopWaiting();
-    stopWaiting = whenAtRest(() => (isAnythingUnfinished() ? takeOver() : reload()), quietMs);
-  };
   const arrived = () => {
-    if (!isFirst) takeOver();
+    stopWaiting();
+    if (!isFirst) stopWaiting = whenNothingIsBegun(reload);
     isFirst = false;
   };
   workers.addEventListener("controllerchange", arrived);
@@ -29,4 +27,31 @@ export function followNewVersions(workers: ServiceWorkerContainer, reload = () =
     stopWaiting();
     workers.removeEventListener("controllerchange", arrived);
   };
+}
+
+/**
+ * Another window of this counter may run the new version already, and have taken the books along: only a page that is
+ * loaded anew can save in them again.
+ */
+export function followNewBooks(reload = () => location.reload()): () => void {
+  let stopWaiting = () => {};
+  const look = () => {
+    stopWaiting();
+    if (isPageOutdated()) stopWaiting = whenNothingIsBegun(reload);
+  };
+  look();
+  const stopListening = onSavingTrouble(look);
+  return () => {
+    stopListening();
+    stopWaiting();
+  };
+}
+
+function whenNothingIsBegun(act: () => void): () => void {
+  let stop = () => {};
+  const wait = () => {
+    stop = whenAtRest(() => (isAnythingUnfinished() ? wait() : act()), quietMs);
+  };
+  wait();
+  return () => stop();
 }

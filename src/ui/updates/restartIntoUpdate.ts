@@ -1,4 +1,4 @@
-import { whenSaved } from "../../utils/documents/index.ts";
+import { isPageOutdated, whenSaved } from "../../utils/documents/index.ts";
 import { showToast } from "../kit/hooks/useToast.ts";
 import { isAnythingUnfinished } from "../page/unfinished.ts";
 import { updateBridge } from "./updateBridge.ts";
@@ -17,7 +17,7 @@ async function unlessBillIsLost(leave: () => Promise<string | undefined>): Promi
 async function reasonToStay(): Promise<string | undefined> {
   if (isAnythingUnfinished()) return "A bill is begun. Save or clear it, then restart for the update.";
   const saving = await whenSaved();
-  return saving.saved ? undefined : saving.reason;
+  return saving.saved || isPageOutdated() ? undefined : saving.reason;
 }
 
 async function installInProgram(): Promise<string | undefined> {

@@ -30,12 +30,39 @@ export const enterDefinition = (definition: DefinedBook): void => void defined.p
 
 export const definedBooks = (): readonly DefinedBook[] => defined;
 
+/** Which business's document of this book stands under the key. */
+function businessAt(key: string, { name }: DefinedBook): string | undefined {
+  const [before = "", after] = name.split("shop");
+  if (after === undefined) return key === name ? "" : undefined;
+  return key.startsWith(before) && key.endsWith(after)
+    ? key.slice(before.length, key.length - after.length)
+    : undefined;
+}
+
 /** Has its book look at a document, which knows only from then on how it is completed and settled. */
 export function openDocument(key: string): void {
-  for (const { name, book } of defined) {
-    const [before = "", after] = name.split("shop");
-    if (after === undefined ? key === name : key.startsWith(before) && key.endsWith(after)) {
-      book.read(after === undefined ? "" : key.slice(before.length, key.length - after.length));
-    }
+  for (const definition of defined) {
+    const businessId = businessAt(key, definition);
+    if (businessId !== undefined) definition.book.read(businessId);
   }
+}
+
+let defineOthers: () => Promise<unknown> = async () => undefined;
+
+/** Many books come with the screens that need them first. This defines all the others. */
+export function fetchBooksBy(define: () => Promise<unknown>): void {
+  defineOthers = define;
+}
+
+const longestFetchMs = 3000;
+
+/** Fetches the books of these documents where they are not there yet. Not for long: the shop waits to be opened. */
+export async function areBooksDefined(keys: readonly string[]): Promise<boolean> {
+  if (keys.every((key) => defined.some((book) => businessAt(key, book) !== undefined))) return true;
+  const tooLate = new Promise<false>((resolve) => setTimeout(resolve, longestFetchMs, false));
+  const fetched = defineOthers().then(
+    () => true,
+    () => false,
+  );
+  return Promise.race([fetched, tooLate]);
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { eventually } from "../../shared/testEventually.ts";
-import { newBrowser, openTestWindow } from "./testBrowser.ts";
+import { fillDisk, newBrowser, openTestWindow } from "./testBrowser.ts";
 
 interface Bill {
   id: string;
@@ -30,7 +30,7 @@ const openWindow = (whileReadingAhead?: () => Promise<unknown>) =>
     }
     const { defineBook } = await import("./index.ts");
     const { safeStorage } = await import("../safeStorage.ts");
-    const { leaveBehind } = await import("./exchange.ts");
+    const { leaveBehind } = await import("./steps.ts");
     const { catchUp } = await import("./keeper.ts");
     const book = defineBook<Shop>({
       keyOf: (businessId) => `zr_${businessId}_shop_v1`,
@@ -447,15 +447,13 @@ test("a full store is told, keeps the bill readable, and the bill is saved once 
   const window = await openWindow();
   const troubles: (string | null)[] = [];
   window.onSavingTrouble(() => troubles.push(window.savingTrouble()));
-  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
-    throw new DOMException("full", "QuotaExceededError");
-  });
+  const makeRoom = fillDisk();
   window.change(addBill("while full"));
   expect(await window.whenSaved()).toEqual({ saved: false, reason: expect.stringContaining("full") });
   expect(ids(window)).toEqual(["while full"]);
   expect(ids(await openWindow())).toEqual([]);
 
-  full.mockRestore();
+  makeRoom();
   await eventually(() => expect(window.savingTrouble()).toBeNull());
   expect(troubles).toEqual([expect.stringContaining("full"), null]);
   expect(ids(await openWindow())).toEqual(["while full"]);
@@ -516,7 +514,7 @@ test("of a list of years a closing window leaves only what is new, and the next 
   const openLedger = () =>
     openTestWindow(async () => {
       const { addTo, defineRecordList } = await import("../books/recordList.ts");
-      const { leaveBehind } = await import("./exchange.ts");
+      const { leaveBehind } = await import("./steps.ts");
       const list = defineRecordList<{ id: string }>({ prefix: "ledger_", backup: "shop", reset: "never" });
       return { list, leaveBehind, add: (id: string) => addTo(list, "biz", [{ id }]) };
     });
@@ -524,15 +522,13 @@ test("of a list of years a closing window leaves only what is new, and the next 
   const first = await openLedger();
   first.list.replace("biz", years);
   await first.whenSaved();
-  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
-    throw new DOMException("full", "QuotaExceededError");
-  });
+  const makeRoom = fillDisk();
   first.add("paid");
   await first.whenSaved();
   first.leaveBehind();
   expect(localStorage.getItem(localStorage.key(0)!)!.length).toBeLessThan(500);
 
-  full.mockRestore();
+  makeRoom();
   const next = await openLedger();
   expect(next.list.read("biz")).toEqual([...years, { id: "paid" }]);
 });

@@ -18,6 +18,7 @@ export { changesOf, keepSamples, takingBack } from "./changes.ts";
 export { type DefinedBook, definedBooks, documentInCopy, enterDefinition } from "./definitions.ts";
 export {
   areBooksOpen,
+  isPageOutdated,
   keepBeside,
   onSavingTrouble,
   openDocuments,

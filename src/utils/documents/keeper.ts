@@ -3,16 +3,19 @@
  * no indexed store the ordinary one gets the texts; a server keeps memory only.
  */
 import { raiseEvent } from "../../shared/events.ts";
-import { exchange, isStoreKnown, isStoreOpen, lastStamp, leaveBehind, lookForLeftovers } from "./exchange.ts";
+import { fetchBooksBy } from "./definitions.ts";
+import { exchange, isStoreKnown, isStoreOpen, lastStamp, lookForLeftovers } from "./exchange.ts";
 import { hasIndexedStore, packOldRows, writeBeside } from "./indexedStore.ts";
 import { onChangeHere, startSaving, textOf, unsavedDocuments } from "./inMemory.ts";
 import { windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
+import { leaveBehind } from "./steps.ts";
 import type { SaveOutcome } from "./types.ts";
 
-/** Everything stored is in memory afterwards. */
-export async function openDocuments(): Promise<void> {
+/** Everything stored is in memory afterwards. What a closed window left may be of a book that only `defineBooks` brings. */
+export async function openDocuments(defineBooks?: () => Promise<unknown>): Promise<void> {
   if (!hasIndexedStore()) return;
+  if (defineBooks) fetchBooksBy(defineBooks);
   watchPageAndWindows();
   await settle().catch(() => {});
   // What is not packed this time is packed after the next start.
@@ -117,6 +120,8 @@ async function saveAll(): Promise<void> {
       } else writeTexts();
     } while (isNewsDue || unsavedDocuments().length > 0);
   } catch (failure) {
+    // The next version of the program has taken the store over. It finds there what this window can't save any more.
+    isOutdated = (failure as Error | null)?.name === "VersionError" && leaveBehind();
     nextTry = setTimeout(() => settle().catch(() => {}), pausesMs[Math.min(failures++, pausesMs.length - 1)]);
     (nextTry as { unref?(): void }).unref?.();
     settling = null;
@@ -154,6 +159,10 @@ function writeTexts(): void {
 }
 
 let trouble: string | null = null;
+let isOutdated = false;
+
+/** Whether this page is older than the books, so that only its next version can save. What was entered waits for that. */
+export const isPageOutdated = (): boolean => isOutdated;
 const troubleListeners = new Set<() => void>();
 
 /** Why changes are not on disk yet, for a notice that stays while it lasts; null when all is well. */
@@ -167,6 +176,10 @@ export function onSavingTrouble(listener: () => void): () => void {
 const notSaved = "The last entries are not saved yet. Keep this page open, it keeps trying.";
 
 function explain(failure: unknown): string {
+  if (isOutdated) return "A new version has begun. Reload this page to go on: your last entries come along.";
+  if ((failure as Error | null)?.name === "SecurityError") {
+    return "This browser blocks the shop's books. Allow cookies for this page, then reload it, before you bill.";
+  }
   if (!isStoreOpen()) return "The saved books did not open. Restart the browser before you bill.";
   const isFull = (failure as Error | null)?.name === "QuotaExceededError";
   return isFull ? `This device is full. ${notSaved}` : notSaved;
@@ -212,7 +225,7 @@ function watchPageAndWindows(): void {
   window.addEventListener("pagehide", leaveBehind);
   window.addEventListener("pageshow", catchUp);
   window.addEventListener("beforeunload", (event) => {
-    if (trouble) event.preventDefault();
+    if (trouble && !isOutdated) event.preventDefault();
   });
   window.addEventListener("storage", ({ key, newValue }) => {
     if (!newValue || !windowOfKey(key ?? "")) return;

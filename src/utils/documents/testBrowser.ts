@@ -27,6 +27,14 @@ export async function openTestWindow<Program>(load: () => Promise<Program>) {
   return { ...documents, ...program, close };
 }
 
+/** Until the answer is called, this device has no room for anything more. */
+export function fillDisk(): () => void {
+  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  return () => full.mockRestore();
+}
+
 function textStore() {
   const texts = new Map<string, string>();
   return {

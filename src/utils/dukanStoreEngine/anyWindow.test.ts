@@ -1,16 +1,18 @@
 /** Two tills of one shop write on, each before it has heard of the other, and one of them may die: nothing is lost or counted twice. */
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { sumOf } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { eventually } from "../../shared/testEventually.ts";
-import { newBrowser, openTestWindow } from "../documents/testBrowser.ts";
+import { fillDisk, newBrowser, openTestWindow } from "../documents/testBrowser.ts";
 import type { DukanState, QuickBill, UdhaarAccount } from "./types.ts";
 
 const openTill = () =>
   openTestWindow(async () => {
     const { DukanStoreEngine: counter } = await import("./index.ts");
-    const { leaveBehind } = await import("../documents/exchange.ts");
-    return { counter, leaveBehind };
+    const { leaveBehind } = await import("../documents/steps.ts");
+    const { lookForLeftovers } = await import("../documents/exchange.ts");
+    const { catchUp } = await import("../documents/keeper.ts");
+    return { counter, leaveBehind, lookForLeftovers, catchUp };
   });
 type Counter = Awaited<ReturnType<typeof openTill>>["counter"];
 
@@ -73,26 +75,52 @@ test.each(seedsOf(3))("the books say what both tills have written (SEED=%i)", { 
     pick(deeds)!();
   };
 
+  const workAt = async (at: number, touched: Set<string>) => {
+    for (let deed = 0; deed <= upTo(2); deed++) work(tills[at]!.counter, touched);
+    await tills[at]!.whenSaved();
+  };
+  /** Closed before its last changes were on disk; the next window finds them, and may not be able to save them either. */
+  const reopen = async (at: number) => {
+    tills[at]!.leaveBehind();
+    tills[at]!.close();
+    tills[at] = await openTill();
+  };
+  const hear = async (at: number) => {
+    tills[at]!.lookForLeftovers();
+    await tills[at]!.catchUp();
+  };
+
   for (let round = 0; round < 25; round++) {
     const touched = new Set<string>();
-    const dying = upTo(7);
-    for (const [at, till] of tills.entries()) {
-      const disk = at === dying ? vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(refuse) : undefined;
-      for (let deed = 0; deed <= upTo(2); deed++) work(till.counter, touched);
-      if (!disk) continue;
-      await till.whenSaved();
-      till.leaveBehind();
-      disk.mockRestore();
-      tills[at] = await openTill();
+    const event = upTo(9);
+    if (event <= 1) {
+      const makeRoom = fillDisk();
+      await workAt(event, touched);
+      await reopen(event);
+      makeRoom();
+      await workAt(1 - event, touched);
+    } else if (event === 2) {
+      const makeRoom = fillDisk();
+      for (let deeds = upTo(4); deeds >= 0; deeds--) {
+        const at = upTo(1);
+        await workAt(at, touched);
+        if (upTo(2) === 0) await reopen(at);
+        if (upTo(2) === 0) await hear(1 - at);
+      }
+      makeRoom();
+    } else if (event === 3) {
+      tills.push(await openTill());
+      work(tills[2]!.counter, touched);
+      tills[2]!.leaveBehind();
+      tills.pop()!.close();
+      await Promise.all([hear(0), hear(1)]);
+    } else {
+      await Promise.all([workAt(0, touched), workAt(1, touched)]);
     }
     const counter = await meet();
     expectBooksToFit(counter.getState(shop), credit, `after round ${round}`);
   }
 });
-
-const refuse = () => {
-  throw new DOMException("full", "QuotaExceededError");
-};
 
 function expectBooksToFit(books: DukanState, credit: Record<string, number>, when: string): void {
   const binned = <T>(type: string) =>

@@ -47,7 +47,10 @@ const khataIn = ({ customers, recycleBin }: Books, accountId: string): UdhaarAcc
     ({ originalType, originalId }) => originalType === "UDHAAR_DEBIT" && originalId === accountId,
   )?.payload as UdhaarAccount | undefined);
 
-/** Two windows that each give a new customer his first credit open two khatas. They become the one that was saved first. */
+/**
+ * Two windows that each give a new customer his first credit open two khatas. They become the one that was saved first.
+ * A window that has not heard of it may go on writing on the other one, or put it away.
+ */
 export function withOneKhataEach(
   joined: DukanState,
   mine: Partial<DukanState>,
@@ -63,12 +66,25 @@ export function withOneKhataEach(
     const same = known.has(id) || there.has(id) ? undefined : findAccount(openedThere, { name, phone });
     if (same) keptFor.set(id, same.id);
   }
+  const writtenOn = new Map<string, UdhaarAccount[]>();
+  const stillThere = new Set(theirs.customers.map(({ id }) => id));
+  for (const before of listOf<UdhaarAccount>(base.customers)) {
+    if (stillThere.has(before.id) || khataIn(theirs, before.id)) continue;
+    const now = khataIn(mine, before.id);
+    const same = now && now !== before && findAccount(theirs.customers, before);
+    if (!same) continue;
+    keptFor.set(before.id, same.id);
+    writtenOn.set(same.id, [...(writtenOn.get(same.id) ?? []), since(before, now)]);
+  }
   if (keptFor.size === 0) return joined;
 
   const customers = joined.customers
     .filter(({ id }) => !keptFor.has(id))
     .map((kept) =>
-      joined.customers.filter(({ id }) => keptFor.get(id) === kept.id).reduce<UdhaarAccount>(withKhata, kept),
+      joined.customers
+        .filter(({ id }) => keptFor.get(id) === kept.id)
+        .concat(writtenOn.get(kept.id) ?? [])
+        .reduce<UdhaarAccount>(withKhata, kept),
     );
   const withKept = <Record extends object>(record: Record): Record => {
     const { khataPosting, customerId = "" } = record as Partial<QuickBill & UdhaarPayment>;
@@ -83,9 +99,19 @@ export function withOneKhataEach(
     customers,
     bills: joined.bills.map(withKept),
     udhaarPayments: joined.udhaarPayments.map(withKept),
-    recycleBin: joined.recycleBin.map(inBin),
+    recycleBin: joined.recycleBin.filter(({ originalId }) => !keptFor.has(originalId)).map(inBin),
   };
 }
+
+/** What was written on a khata after `before`. */
+const since = (before: UdhaarAccount, now: UdhaarAccount): UdhaarAccount => ({
+  ...now,
+  totalUdhaar: now.totalUdhaar - (now.advance ?? 0) - (before.totalUdhaar - (before.advance ?? 0)),
+  advance: 0,
+  totalUdhaarGiven: now.totalUdhaarGiven - before.totalUdhaarGiven,
+  totalPaid: now.totalPaid - before.totalPaid,
+  billHistory: now.billHistory.filter((bill) => !before.billHistory.some(({ dateIso }) => dateIso === bill.dateIso)),
+});
 
 const withKhata = (kept: UdhaarAccount, second: UdhaarAccount): UdhaarAccount => ({
   ...moved(kept, {

@@ -2,7 +2,8 @@
 import { CloudOff, HardDrive, KeyRound } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { useOnline } from "../../../ui/page/useOnline.ts";
-import { onSavingTrouble, savingTrouble } from "../../../utils/documents/index.ts";
+import { reloadWithNewVersion } from "../../../ui/updates/restartIntoUpdate.ts";
+import { isPageOutdated, onSavingTrouble, savingTrouble } from "../../../utils/documents/index.ts";
 import styles from "./Notices.module.css";
 
 interface NoticesProps {
@@ -41,6 +42,11 @@ export function SavingNotice() {
     <div className={styles.notice} data-tone="red" role="alert">
       <HardDrive size={18} aria-hidden />
       <span>{trouble}</span>
+      {isPageOutdated() && (
+        <button type="button" onClick={reloadWithNewVersion}>
+          Reload
+        </button>
+      )}
     </div>
   ) : null;
 }

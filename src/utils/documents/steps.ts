@@ -1,0 +1,148 @@
+/**
+ * What was changed and the store does not have yet, step by step. A window that closes, or that the store refuses, leaves
+ * its own steps in the ordinary store. Whichever window finds them brings them in, each exactly once: stock and dues are
+ * sums, and would count a step twice that came by two ways.
+ */
+import { newId } from "../../shared/ids.ts";
+import { openDocument } from "./definitions.ts";
+import type { Marks } from "./indexedStore.ts";
+import { type Document, documentAt, joinChanges, put, takeIn, unsavedDocuments } from "./inMemory.ts";
+import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
+import { ordinaryStore } from "./ordinaryStore.ts";
+import type { Row } from "./storedFields.ts";
+import { setAsideDamaged } from "./texts.ts";
+
+const windowId = newId("w");
+
+interface Step {
+  /** The window that made the change; another one's has been brought in here. */
+  owner: string;
+  save: number;
+  document: Document;
+  from: unknown;
+  to: unknown;
+}
+
+let steps: Step[] = [];
+/** The number of the last step. It goes on from those of others that were brought in, so that what came later is higher. */
+let last = 0;
+/** By document, up to where its changes stand in steps; without an entry, none does. */
+const covered = new Map<Document, unknown>();
+
+/** Makes a step of what this window changed since its last one. A save writes all steps up to its own. */
+export function takeStep(): number {
+  last += 1;
+  for (const document of unsavedDocuments()) {
+    const from = covered.has(document) ? covered.get(document) : document.agreed;
+    if (from !== document.value) addStep({ owner: windowId, save: last, document, from, to: document.value });
+  }
+  return last;
+}
+
+function addStep(step: Step): void {
+  steps.push(step);
+  covered.set(step.document, step.to);
+}
+
+/** How far each window's changes are in the store once this window's memory is there; who was last at it stands last. */
+export function reachedWindows(windows: Marks["windows"]): Marks["windows"] {
+  const reached = { ...windows };
+  for (const { owner, save } of steps) {
+    const before = reached[owner] ?? 0;
+    delete reached[owner];
+    reached[owner] = Math.max(before, save);
+  }
+  return reached;
+}
+
+/** All up to this step stands in the store, with what was brought in before it. */
+export function stepsAreStored(save: number): void {
+  steps = steps.filter((step) => step.owner === windowId && step.save > save);
+  for (const document of covered.keys()) {
+    if (!steps.some((step) => step.document === document)) covered.delete(document);
+  }
+}
+
+/** Lays news under the documents. Steps that another window has saved are among them, and are no changes any more. */
+export function learnRows(rows: ReadonlyMap<string, readonly Row[]>, windows: Marks["windows"]): void {
+  if (rows.size > 0) takeStep();
+  steps = steps.filter(({ owner, save, document, from, to }) => {
+    const isStored = save <= (windows[owner] ?? 0);
+    if (isStored) document.agreed = joinChanges(document, from, to, document.agreed);
+    return !isStored;
+  });
+  takeIn(rows);
+  for (const key of rows.keys()) {
+    const document = documentAt(key);
+    if (document.isUnsaved) covered.set(document, document.value);
+    else covered.delete(document);
+  }
+}
+
+let hasLeft = false;
+
+/**
+ * Puts this window's steps where a closing window still can: into the ordinary store. Takes them back when all is saved.
+ * Answers whether they are safe there.
+ */
+export function leaveBehind(): boolean {
+  takeStep();
+  const own = steps.filter(({ owner }) => owner === windowId);
+  hasLeft = own.length > 0;
+  if (hasLeft) return ordinaryStore.set(leftoversKey(windowId), JSON.stringify(own.map(asLeftover)));
+  ordinaryStore.remove(leftoversKey(windowId));
+  return true;
+}
+
+export function bringLeftUpToDate(): void {
+  if (hasLeft) leaveBehind();
+}
+
+/** What was never saved is left whole: the next window may have nothing that parts of it could join. */
+const asLeftover = ({ save, document: { key, stored }, from, to }: Step): Leftover =>
+  stored.size > 0 ? leftover(save, key, from, to) : { save, key, from, to };
+
+export interface Found {
+  owner: string;
+  key: string;
+  text: string;
+  changes: Leftover[];
+}
+
+/** What other windows have left. */
+export const findLeftovers = (): Found[] =>
+  ordinaryStore.keys().flatMap((key) => {
+    const owner = windowOfKey(key);
+    if (!owner || owner === windowId) return [];
+    const text = ordinaryStore.get(key);
+    return text ? [{ owner, key, text, changes: readLeftovers(key, text) }] : [];
+  });
+
+function readLeftovers(key: string, text: string): Leftover[] {
+  try {
+    return JSON.parse(text) as Leftover[];
+  } catch {
+    setAsideDamaged(key, text);
+    return [];
+  }
+}
+
+export function bringIn(found: readonly Found[], windows: Marks["windows"]): void {
+  const reached = reachedWindows(windows);
+  const news = found
+    .flatMap(({ owner, changes }) => changes.map((change) => ({ owner, ...change })))
+    .filter(({ owner, save }) => save > (reached[owner] ?? 0))
+    // One window may have changed further what another had left.
+    .sort((one, other) => one.save - other.save);
+  if (news.length > 0) takeStep();
+  for (const { owner, save, key, from, to } of news) {
+    openDocument(key);
+    const document = documentAt(key);
+    const before = document.value;
+    const joined = joinChanges(document, from, to, before);
+    addStep({ owner, save, document, from: before, to: joined });
+    last = Math.max(last, save);
+    // Its book may answer with a change of its own.
+    put(key, joined);
+  }
+}
