@@ -32,6 +32,7 @@ const openWindow = (whileReadingAhead?: () => Promise<unknown>) =>
     const { safeStorage } = await import("../safeStorage.ts");
     const { leaveBehind } = await import("./steps.ts");
     const { catchUp } = await import("./keeper.ts");
+    const { lookForLeftovers } = await import("./exchange.ts");
     const book = defineBook<Shop>({
       keyOf: (businessId) => `zr_${businessId}_shop_v1`,
       isKey: (name) => /^zr_.+_shop_v1$/.test(name),
@@ -47,6 +48,7 @@ const openWindow = (whileReadingAhead?: () => Promise<unknown>) =>
       safeStorage,
       leaveBehind,
       catchUp,
+      lookForLeftovers,
       read: () => book.read("biz"),
       change: (recipe: (shop: Shop) => void) => book.change("biz", recipe),
       replace: (shop: Shop) => book.replace("biz", shop),
@@ -508,6 +510,34 @@ test("what a closing window could not save comes with the next one, and counts o
   expect(next.read().stock.rice!.availableQty).toBe(8);
   expect(localStorage.getItem(left)).toBeNull();
   await eventually(() => expect(till.read()).toEqual(next.read()));
+});
+
+test("a page whose books the next version has taken over asks to be reloaded, and each of its changes counts once there", async () => {
+  const old = await openWindow();
+  old.change((shop) => {
+    shop.stock.rice = { id: "rice", availableQty: 10 };
+  });
+  await old.whenSaved();
+  const browser = indexedDB;
+  const open = (name: string, version?: number) => browser.open(name, version === 2 ? 3 : version);
+  vi.stubGlobal("indexedDB", { open });
+  const next = await openWindow();
+  vi.stubGlobal("indexedDB", browser);
+
+  for (let sold = 1; sold <= 3; sold++) {
+    old.change((shop) => {
+      addBill(`b${sold}`)(shop);
+      shop.stock.rice!.availableQty -= 1;
+    });
+    expect(await old.whenSaved()).toMatchObject({ saved: false, reason: expect.stringContaining("Reload this page") });
+    // The second one is still where it was left when the third comes.
+    if (sold === 2) continue;
+    next.lookForLeftovers();
+    await next.catchUp();
+  }
+  expect(old.isPageOutdated()).toBe(true);
+  expect(ids(next)).toEqual(["b3", "b2", "b1"]);
+  expect(next.read().stock.rice!.availableQty).toBe(7);
 });
 
 test("of a list of years a closing window leaves only what is new, and the next one puts it in its place", async () => {

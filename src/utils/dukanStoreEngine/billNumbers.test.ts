@@ -1,9 +1,13 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { eventually } from "../../shared/testEventually.ts";
-import { newBrowser, openTestWindow } from "../documents/testBrowser.ts";
+import { fillDisk, newBrowser, openTestWindow } from "../documents/testBrowser.ts";
 import type { NewQuickBill } from "./types.ts";
 
-const openWindow = () => openTestWindow(async () => (await import("./index.ts")).DukanStoreEngine);
+const openWindow = () =>
+  openTestWindow(async () => ({
+    ...(await import("./index.ts")).DukanStoreEngine,
+    ...(await import("../documents/steps.ts")),
+  }));
 
 const onCredit = (customerPhone: string): NewQuickBill => ({
   customerName: "Ramesh",
@@ -39,4 +43,25 @@ test("two windows that ring up before they hear of each other never give two cus
     expect(account.billHistory.map((record) => record.billNumber)).toEqual([billNumber]);
     expect(account.billItemNote).toContain(billNumber);
   }
+});
+
+test("a closed window's bill gets a number of its own, also where it is found before the counter's code has come", async () => {
+  newBrowser();
+  const [till, closing] = [await openWindow(), await openWindow()];
+  till.addQuickBill(onCredit("9000000001"), "shop");
+  await till.whenSaved();
+  const makeRoom = fillDisk();
+  closing.addQuickBill(onCredit("9000000001"), "shop");
+  await closing.whenSaved();
+  closing.leaveBehind();
+  closing.close();
+  makeRoom();
+
+  vi.resetModules();
+  const { openDocuments } = await import("../documents/index.ts");
+  await openDocuments(() => import("./books.ts"));
+  const { DukanStoreEngine } = await import("./index.ts");
+  const { bills, customers } = DukanStoreEngine.getState("shop");
+  expect(bills.map(({ billNumber }) => billNumber).sort()).toEqual(["BILL-1001", "BILL-1002"]);
+  expect(customers).toMatchObject([{ totalUdhaar: 100 }]);
 });
