@@ -1,6 +1,6 @@
-import { useCallback } from "react";
+import { useCallback, useMemo } from "react";
 import { whenSaved } from "../../utils/documents/index.ts";
-import { useToast } from "../kit/hooks/useToast.ts";
+import { type Toasts, useToast } from "../kit/hooks/useToast.ts";
 
 /** `const say = useSavedToast()`; `say("Dish added")` speaks once the books are saved, and else says that they are not. */
 export function useSavedToast(ms = 3500, place?: string): (text: string) => Promise<void> {
@@ -13,4 +13,11 @@ export function useSavedToast(ms = 3500, place?: string): (text: string) => Prom
     },
     [toast],
   );
+}
+
+/** `useToast` for a screen whose every success is something written down. */
+export function useSavedToasts(ms?: number, place?: string): Toasts {
+  const toasts = useToast(ms, place);
+  const success = useSavedToast(ms, place);
+  return useMemo(() => ({ ...toasts, success: (text) => void success(text) }), [toasts, success]);
 }

@@ -10,6 +10,7 @@ import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Backup.module.css";
 import type { Backups } from "./useBackups.ts";
+import { useBooksRevision } from "./useBooksRevision.ts";
 import { whenText } from "./words.ts";
 
 interface Change {
@@ -77,7 +78,9 @@ interface RestorePanelProps {
 export function RestorePanel({ backups, businessId, shopName }: RestorePanelProps) {
   const { opened, may, work } = backups;
   const [confirmation, setConfirmation] = useState("");
-  const changes = useMemo(() => opened && changesBy(opened, businessId), [opened, businessId]);
+  const revision = useBooksRevision();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the till goes on selling while somebody looks at a copy
+  const changes = useMemo(() => opened && changesBy(opened, businessId), [opened, businessId, revision]);
   if (!opened || !changes) {
     return (
       <section className={styles.restore}>

@@ -1,7 +1,7 @@
 /** The staff directory: employees, what their roles allow, sessions, invitations, and who changed what. */
 import { useMemo, useState } from "react";
-import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { useSavedToasts } from "../../../ui/page/useSavedToast.ts";
 import styles from "./Directory.module.css";
 import { DepartmentForm, EmployeeForm, InvitationForm, RoleForm } from "./DirectoryForms.tsx";
 import { Employees } from "./Employees.tsx";
@@ -19,7 +19,7 @@ interface StaffDirectoryProps {
 type List = "employees" | RecordList;
 
 export function StaffDirectory({ businessId, userName, userRole, onOpenTestRunner }: StaffDirectoryProps) {
-  const say = useToast(4000, "staff-directory");
+  const say = useSavedToasts(4000, "staff-directory");
   const actor = useMemo(() => ({ id: "user_active_actor", name: userName, role: userRole }), [userName, userRole]);
   const [list, setList] = useState<List>("employees");
   const [layer, setLayer] = useState<Layer>();

@@ -8,8 +8,9 @@ import {
 import { isWhatsAppNumber, phoneDigits, whatsAppChatLink } from "../../../shared/phones.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
-import { type Toasts, useToast } from "../../../ui/kit/hooks/useToast.ts";
+import type { Toasts } from "../../../ui/kit/hooks/useToast.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
+import { useSavedToasts } from "../../../ui/page/useSavedToast.ts";
 import { originForPhones } from "../../../ui/tables/qrOrderAddress.ts";
 import { usePhoneAddress } from "../../../ui/tables/usePhoneAddress.ts";
 import { callServer } from "../../../utils/callServer.ts";
@@ -39,7 +40,7 @@ export interface Payroll {
 
 /** The register and the logins of a shop as they stand, and what several parts of the screen do with them. */
 export function usePayroll(businessId: string, businessName: string, shown: string) {
-  const say = useToast(4000, "payroll");
+  const say = useSavedToasts(4000, "payroll");
   const register = useStore(() => StaffPayrollEngine.getState(businessId), STAFF_PAYROLL_UPDATED_EVENT);
   const sync = useStore(() => StaffPayrollEngine.getSyncStatus(businessId), STAFF_PAYROLL_UPDATED_EVENT);
   const logins = useStore(() => CounterStaffEngine.getCachedVerifiedStaff(businessId), STAFF_SESSION_UPDATED_EVENT);
