@@ -1,5 +1,5 @@
 /** Accounts as rows of the database. */
-import { and, asc, desc, eq, inArray, isNull, ne, not, notInArray, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, desc, eq, gt, inArray, isNull, ne, not, notInArray, or, type SQL, sql } from "drizzle-orm";
 import { db } from "../../db/client.ts";
 import { knownDevice, otpChallenge, role, session, tenant, tenantMember, user } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
@@ -9,6 +9,7 @@ import type { Identifier } from "./identifiers.ts";
 import {
   type Account,
   type AccountStore,
+  accessEnded,
   isWithin,
   type Membership,
   type NewUser,
@@ -192,7 +193,12 @@ export const databaseStore: AccountStore = {
     await db.insert(session).values(values);
   },
   async changeSession(tokenHash, changes) {
-    await db.update(session).set(changes).where(eq(session.tokenHash, tokenHash));
+    // One that the shop has just ended must not begin again.
+    const isOpen = gt(session.expiresAt, accessEnded);
+    await db
+      .update(session)
+      .set(changes)
+      .where(and(eq(session.tokenHash, tokenHash), isOpen));
     await forgetAccount(tokenHash);
   },
   async removeSession(tokenHash) {
@@ -206,7 +212,8 @@ export const databaseStore: AccountStore = {
     await forgetAccount(userId);
   },
   async isSignedInFrom(userId, address) {
-    return (await db.$count(session, and(eq(session.userId, userId), eq(session.ipAddress, address)))) > 0;
+    const isTheirs = and(eq(session.userId, userId), eq(session.ipAddress, address));
+    return (await db.$count(session, and(isTheirs, gt(session.expiresAt, accessEnded)))) > 0;
   },
   async rememberDevice(userId, device) {
     await db.insert(knownDevice).values({ userId, device }).onConflictDoNothing();

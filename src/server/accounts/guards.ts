@@ -12,12 +12,22 @@ import {
 } from "../../shared/staffModules.ts";
 import { Refusal, refuse, type TenantContext } from "../http/route.ts";
 import { extractBearerToken } from "./secrets.ts";
-import { knownAs, type SignedIn, sessionOf, titleOf } from "./sessions.ts";
+import { isAccessEnded, knownAs, type SignedIn, sessionOf, titleOf } from "./sessions.ts";
 
 /** Any signed-in person, with or without a shop. */
 export async function requireSession(request: Request): Promise<SignedIn> {
-  if (!extractBearerToken(request)) refuse(401, "UNAUTHENTICATED", "Please sign in first.");
-  return (await sessionOf(request)) ?? refuse(401, "SESSION_EXPIRED", "Session expired. Please sign in again.");
+  const token = extractBearerToken(request);
+  if (!token) refuse(401, "UNAUTHENTICATED", "Please sign in first.");
+  const signedIn = await sessionOf(request);
+  if (signedIn) return signedIn;
+  if (await isAccessEnded(token)) {
+    refuse(
+      401,
+      "ACCESS_ENDED",
+      "Owner ne is dukaan mein aapka access band kar diya hai. Galti ho to unse baat karein.",
+    );
+  }
+  return refuse(401, "SESSION_EXPIRED", "Session expired. Please sign in again.");
 }
 
 /** A member of the shop that the request names, else of the shop that the session was opened for. */

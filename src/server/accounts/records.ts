@@ -27,6 +27,9 @@ export interface Account<Held extends Place = Membership> {
 export const isWithin = (place: Place, session?: Reach): boolean =>
   session?.isShopOnly ? place.tenantId === session.tenantId : !place.needsShopPassword;
 
+/** The end of a session whose person the shop has put out: its device hears that, and not that time has run out. */
+export const accessEnded = new Date(0);
+
 /** What was proven: a shop's own password or mailbox opens that shop only. */
 export type Reach = Pick<Session, "isShopOnly" | "tenantId">;
 

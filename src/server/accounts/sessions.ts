@@ -5,7 +5,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { countedAddress, deviceOf } from "../http/clientAddress.ts";
 import { noteSignedIn } from "../http/rateLimit.ts";
-import { isWithin, type Reach } from "./records.ts";
+import { accessEnded, isWithin, type Reach } from "./records.ts";
 import { extractBearerToken, generateRawSessionToken, hashSessionToken } from "./secrets.ts";
 import { type Account, accounts, type Place, type Session } from "./store.ts";
 
@@ -18,6 +18,12 @@ export interface SignedIn {
   token: string;
   session: Session;
   account: Account<Place>;
+}
+
+/** Whether the shop has put out whoever held this token. */
+export async function isAccessEnded(token: string): Promise<boolean> {
+  const found = await accounts().findSession(hashSessionToken(token));
+  return found?.session.expiresAt.getTime() === accessEnded.getTime();
 }
 
 /** Who holds this token; nobody when it was never given out, has ended, or its person was deleted or suspended. */

@@ -54,10 +54,13 @@ describe("who may change the team", () => {
 });
 
 describe("rights end when they should", () => {
-  test("pausing, a new PIN and dismissal sign the person out at once", async () => {
+  test("pausing, a new PIN and dismissal sign the person out at once, and only the new PIN asks him to come back", async () => {
+    const toldTo = async (person: { token: string }) =>
+      (await server.call("GET /api/auth/me", undefined, person)).body.error;
     const waiter = await hire(server, owner, "WAITER", { identifier: "9827050001" });
     await change(waiter.memberId, { status: "SUSPENDED" });
     expect((await teamOf(waiter)).error).toBe("UNAUTHENTICATED");
+    expect(await toldTo(waiter)).toBe("ACCESS_ENDED");
     expect((await signIn("9827050001", "4711")).error).toBe("STAFF_SUSPENDED");
     await change(waiter.memberId, { status: "ACTIVE" });
 
@@ -65,8 +68,11 @@ describe("rights end when they should", () => {
     expect((await change(waiter.memberId, { password: "471" })).body.error).toBe("VALIDATION_ERROR");
     expect((await change(waiter.memberId, { password: "5822" })).body.passwordChanged).toBe(true);
     expect((await teamOf(again)).error).toBe("UNAUTHENTICATED");
+    expect(await toldTo(again)).toBe("SESSION_EXPIRED");
 
+    const last = await signIn("9827050001", "5822");
     await server.call(`DELETE /api/tenants/staff/${waiter.memberId}`, {}, owner);
+    expect(await toldTo(last)).toBe("ACCESS_ENDED");
     // The employer chose that PIN; it must not open what the person does next.
     expect((await signIn("9827050001", "5822")).error).toBe("PASSWORD_NOT_SET");
     const own = await openShop(server, { phone: "9827050001" });

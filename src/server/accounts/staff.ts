@@ -20,6 +20,7 @@ import { endReportsTo, welcomeBackToReports } from "./formerStaff.ts";
 import { seesPayroll } from "./guards.ts";
 import { forgiveGuesses } from "./guessing.ts";
 import { firstText, isSamePhone } from "./identifiers.ts";
+import { accessEnded } from "./records.ts";
 import { forgetAccount } from "./rememberedSessions.ts";
 import { ensureRole, type Role } from "./roles.ts";
 import { hashStaffPassword } from "./secrets.ts";
@@ -129,7 +130,8 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
       .where(eq(tenantMember.id, before.id));
     const place = (await readTeam(caller.tenantId)).find(({ id }) => id === before.id);
     const passwordChanged = passwordHash !== undefined;
-    if (passwordChanged || place?.status === "SUSPENDED") await endSessions(before);
+    if (place?.status === "SUSPENDED") await endAccess(before);
+    else if (passwordChanged) await endSessions(before);
     await forgetAccount(before.userId);
     return { place: place ?? refuseMissing("Staff or Co-Admin member not found."), passwordChanged };
   });
@@ -143,7 +145,7 @@ export async function removeStaff({ params, tenant: caller }: Call) {
     await lockTeam(caller.tenantId);
     const place = await findMember(caller, params.memberId!, "Staff member not found.");
     if (isCoAdmin(place)) requirePrimaryOwner(caller, "remove a Co-Admin");
-    await endSessions(place);
+    await endAccess(place);
     await db.delete(tenantMember).where(eq(tenantMember.id, place.id));
     // Whoever comes back one day, or opens a shop, proves anew who they are.
     if (await isOnlyOurs(place)) {
@@ -202,8 +204,10 @@ async function findMember(caller: TenantContext, memberId: string, message: stri
 const lockTeam = (tenantId: string) =>
   db.select({ id: tenant.id }).from(tenant).where(eq(tenant.id, tenantId)).for("update");
 
-const endSessions = ({ userId, tenantId }: TeamMember) =>
-  db.delete(session).where(and(eq(session.userId, userId), eq(session.tenantId, tenantId)));
+const sessionsIn = ({ userId, tenantId }: TeamMember) =>
+  and(eq(session.userId, userId), eq(session.tenantId, tenantId));
+const endSessions = (place: TeamMember) => db.delete(session).where(sessionsIn(place));
+const endAccess = (place: TeamMember) => db.update(session).set({ expiresAt: accessEnded }).where(sessionsIn(place));
 
 /** Demoted admins lose what only admins had; otherwise the ticks stay until new ones come. */
 function modulesAfter(before: TeamMember, newRole: Pick<Role, "code">, ticked: unknown) {
