@@ -12,6 +12,7 @@ export { AUTH_SESSION_CACHE_KEY, STAFF_SESSION_STORAGE_KEY };
 
 export const AUTH_TOKEN_STORAGE_KEY = "zr_auth_session_token_v1";
 export const AUTH_EXPLICIT_LOGOUT_KEY = "zr_auth_explicit_logout_v1";
+const ACCESS_ENDED_KEY = "zr_access_ended_v1";
 /** A restaurant partner's own sign-in, and the codes with which partners choose a new password. */
 export const RESTAURANT_SESSION_KEY = "tolvenu_restaurant_session_v1";
 export const RESTAURANT_RESET_TOKENS_KEY = "tolvenu_restaurant_reset_tokens_v1";
@@ -76,10 +77,16 @@ export function getCachedAuthSession(): AuthSession | null {
 
 export function getStoredStaffSession(): AuthSession | null {
   const session = readSession(STAFF_SESSION_STORAGE_KEY);
-  if (!session || !isExpired(session)) return session;
-  safeStorage.removeItem(STAFF_SESSION_STORAGE_KEY);
-  return null;
+  return session && !isExpired(session) ? session : null;
 }
+
+/**
+ * Whether somebody is signed in whose time has run out by this device's clock. A clock that is a year ahead says so of
+ * everybody; once it is put right, the session holds again.
+ */
+export const hasLapsedSession = (): boolean =>
+  getEffectiveAuthSession() === null &&
+  [AUTH_SESSION_CACHE_KEY, STAFF_SESSION_STORAGE_KEY].some((key) => readSession(key) !== null);
 
 export function getStoredAuthToken(): string | null {
   const own = getEffectiveAuthSession()?.token?.trim();
@@ -109,7 +116,11 @@ export function storeAuthSession(session: AuthSession): void {
   safeStorage.removeItem(AUTH_EXPLICIT_LOGOUT_KEY);
   safeStorage.setItem(AUTH_TOKEN_STORAGE_KEY, stored.token);
   writeJson(AUTH_SESSION_CACHE_KEY, stored);
-  if (!getStoredStaffSession()) safeStorage.removeItem(OWNER_LOCK_KEY);
+  safeStorage.removeItem(ACCESS_ENDED_KEY);
+  if (!getStoredStaffSession()) {
+    safeStorage.removeItem(STAFF_SESSION_STORAGE_KEY);
+    safeStorage.removeItem(OWNER_LOCK_KEY);
+  }
   handToDesktop(stored);
   tellScreens(stored);
 }
@@ -117,6 +128,7 @@ export function storeAuthSession(session: AuthSession): void {
 export function storeStaffSession(session: AuthSession): void {
   const stored = withFutureExpiry(session);
   safeStorage.removeItem(AUTH_EXPLICIT_LOGOUT_KEY);
+  safeStorage.removeItem(ACCESS_ENDED_KEY);
   writeJson(OWNER_LOCK_KEY, stored.user);
   writeJson(STAFF_SESSION_STORAGE_KEY, stored);
   tellScreens(stored);
@@ -162,6 +174,21 @@ export function getStoredTokens(): string[] {
   ];
   return [...new Set(tokens.map((token) => token?.trim()).filter((token) => !!token))] as string[];
 }
+
+/**
+ * The shop has put this person out. The books stay: this may be the counter that holds the only ones. An owner who is
+ * signed in behind a staff member stays locked.
+ */
+export function endAccess(token: string, sentence: string): void {
+  const isBefore = getStoredStaffSession()?.token === token && isOwnerSession();
+  if (isBefore) safeStorage.removeItem(STAFF_SESSION_STORAGE_KEY);
+  else clearAllAuthSessions();
+  safeStorage.setItem(ACCESS_ENDED_KEY, sentence);
+  tellScreens(null);
+}
+
+/** What the server said to whoever was put out here last; nothing once somebody has signed in. */
+export const whyAccessEnded = (): string | null => safeStorage.getItem(ACCESS_ENDED_KEY);
 
 /** Signs everybody out on this device; until the next sign-in the page also starts signed out. */
 export function clearAllAuthSessions(): void {

@@ -12,6 +12,7 @@ import {
   storeAuthSession,
   storeStaffSession,
 } from "../../utils/apiBase.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
@@ -95,6 +96,40 @@ test("a session that the server no longer knows keeps billing and asks for a new
   expect(await menu()).toBeTruthy();
 });
 
+test("whoever the shop has put out is signed out and reads why, and the books stay on the device", async () => {
+  const message = "Owner ne access band kar diya hai.";
+  answers["/api/auth/me"] = async () => Response.json({ error: "ACCESS_ENDED", message }, { status: 401 });
+  const bill = { customerName: "", items: [], subTotal: 50, gstTotal: 0, grandTotal: 50, isGstBill: false } as const;
+  const paid = { paymentMode: "CASH", cashPaid: 50, upiPaid: 0, udhaarAmount: 0 } as const;
+  DukanStoreEngine.addQuickBill({ ...bill, ...paid }, "biz-Balaji");
+  storeStaffSession(ravi);
+  openGate();
+  expect(await screen.findByText(message)).toBeTruthy();
+  expect(await screen.findByRole("tab", { name: "Sign in" })).toBeTruthy();
+  expect(getStoredTokens()).toEqual([]);
+  expect(DukanStoreEngine.getState("biz-Balaji").bills).toHaveLength(1);
+
+  act(() => storeAuthSession(asha));
+  expect(screen.queryByText(message)).toBeNull();
+});
+
+test("a clock that is a year ahead is named, and once it is right the shop opens without a network", async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, now: new Date(2026, 5, 1, 12) });
+  try {
+    storeAuthSession(asha);
+    storeStaffSession(ravi);
+    vi.setSystemTime(new Date(2027, 5, 1, 12));
+    openGate();
+    expect(await screen.findByText(/aaj 1 Jun 2027 dikha raha hai/)).toBeTruthy();
+    vi.setSystemTime(new Date(2026, 5, 1, 12, 5));
+    await act(() => vi.advanceTimersByTimeAsync(3000));
+    expect(await menu()).toBeTruthy();
+    expect(getEffectiveAuthSession()?.token).toBe("ravi");
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test("a till that stays open learns of a new password, and forgets the warning only when the server says so", async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true });
   try {
@@ -140,6 +175,7 @@ test("what the owner takes away goes from an open page within seconds", async ()
     await act(() => vi.advanceTimersByTimeAsync(16_000));
     await waitFor(() => expect(getEffectiveAuthSession()?.user.allowedModules).toEqual(["TABLES"]));
     expect(asked()).toBe(2);
+    expect(await screen.findByText(/aapke login se yeh hata diya hai: Touch POS & Billing/)).toBeTruthy();
   } finally {
     vi.useRealTimers();
   }

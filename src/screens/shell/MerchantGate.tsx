@@ -5,7 +5,7 @@ import { navigateToPath } from "../../ui/page/paths.ts";
 import { useSession } from "../../ui/page/useSession.ts";
 import { isOwnerLocked, restoreAuthSession } from "../../utils/apiBase.ts";
 import AppShell from "./AppShell.tsx";
-import { SavingNotice } from "./layout/Notices.tsx";
+import { SignInNotices } from "./layout/Notices.tsx";
 import styles from "./MerchantGate.module.css";
 import { Page } from "./Page.tsx";
 import { refreshSession } from "./refreshSession.ts";
@@ -45,13 +45,20 @@ export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boole
   }, [refresh]);
 
   if (isRestoring) return <p className={styles.restoring}>Restoring your Quenvo session...</p>;
-  if (!session && isOwnerLocked()) return <FetchedScreen load={loadOwnerLock} props={{ isDesktopShell }} />;
+  if (!session && isOwnerLocked()) {
+    return (
+      <>
+        <SignInNotices />
+        <FetchedScreen load={loadOwnerLock} props={{ isDesktopShell }} />
+      </>
+    );
+  }
   // The sign-in page stores the new session itself, and the gate follows the store.
   if (!session || session.token === leftToken) {
     const onBackToWebsite = isDesktopShell ? undefined : () => navigateToPath("/");
     return (
       <>
-        <SavingNotice />
+        <SignInNotices />
         <Page id="sign-in" props={{ mode: "fullscreen", onAuthenticated: () => undefined, onBackToWebsite }} />
       </>
     );

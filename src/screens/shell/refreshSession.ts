@@ -1,8 +1,12 @@
 /** Asks the server how person and shop stand now, and brings session and shop profile up to date. */
 import { addressFromLine } from "../../shared/address.ts";
+import { STAFF_MODULES, sanitizeAllowedModules } from "../../shared/staffModules.ts";
+import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import { whenIdle } from "../../ui/kit/hooks/whenIdle.ts";
 import {
   type AuthSession,
+  type AuthUser,
+  endAccess,
   getEffectiveAuthSession,
   getStoredAuthToken,
   refreshStoredSession,
@@ -23,11 +27,15 @@ export async function refreshSession(): Promise<string | null | undefined> {
   const answer = await callServer<AuthSession>("/api/auth/me");
   // Meanwhile somebody else may have signed in, or everybody out.
   if (getStoredAuthToken() !== token) return undefined;
-  if (answer.httpStatus === 401) return token;
+  if (answer.httpStatus === 401) {
+    if (answer.error === "ACCESS_ENDED") endAccess(token, String(answer.message ?? ""));
+    return token;
+  }
   if (!answer.success || !answer.user || !answer.tenant) return undefined;
 
   const { success: _, httpStatus: _status, ...fresh } = { ...answer, token };
   syncShopProfile(fresh, before);
+  if (before?.token === token) tellLostRights(before.user, fresh.user);
   if (!refreshStoredSession(fresh) && !getEffectiveAuthSession()) storeAuthSession(fresh);
   // That the session holds is known now; the whole profile comes when the first screen stands.
   whenIdle(() => {
@@ -36,6 +44,14 @@ export async function refreshSession(): Promise<string | null | undefined> {
       .catch(() => undefined);
   });
   return null;
+}
+
+/** Whoever has a screen taken away in the middle of his work reads why. */
+function tellLostRights(before: AuthUser, now: AuthUser): void {
+  const held = (user: AuthUser) => new Set(sanitizeAllowedModules(user.allowedModules, user.role));
+  const left = held(now);
+  const lost = STAFF_MODULES.filter(({ key }) => held(before).has(key) && !left.has(key)).map(({ label }) => label);
+  if (lost.length > 0) showToast(`Owner ne aapke login se yeh hata diya hai: ${lost.join(", ")}`, "info", 60_000);
 }
 
 /** A shop just signed up, or new to this till, has its address and mobile on the first slip. */

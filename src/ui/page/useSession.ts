@@ -4,6 +4,7 @@ import {
   AUTH_SESSION_UPDATED_EVENT,
   type AuthSession,
   getEffectiveAuthSession,
+  hasLapsedSession,
   STAFF_SESSION_UPDATED_EVENT,
 } from "../../utils/apiBase.ts";
 
@@ -14,10 +15,16 @@ import {
 export const useSession = (): AuthSession | null => useSyncExternalStore(subscribe, getEffectiveAuthSession);
 
 const longestWaitMs = 60 * 60 * 1000;
+/** Somebody may be putting the device's clock right. */
+const lookAgainMs = 3000;
 
 function subscribe(changed: () => void): () => void {
   let timer: ReturnType<typeof setTimeout>;
   const waitForExpiry = () => {
+    if (hasLapsedSession()) {
+      timer = setTimeout(look, lookAgainMs);
+      return;
+    }
     const leftMs = Date.parse(getEffectiveAuthSession()?.expiresAt ?? "") - nowMs();
     // A counter stays open for weeks, and a browser's timer cannot wait that long.
     timer = setTimeout(look, Number.isNaN(leftMs) ? longestWaitMs : Math.min(Math.max(leftMs, 0) + 50, longestWaitMs));

@@ -1,8 +1,11 @@
 /** What the whole counter should know, for as long as it is true: unsaved entries, no network, an ended sign-in. */
-import { CloudOff, HardDrive, KeyRound } from "lucide-react";
+import { CalendarClock, CloudOff, HardDrive, KeyRound, UserX } from "lucide-react";
 import { useSyncExternalStore } from "react";
+import { deviceMs } from "../../../shared/clock.ts";
+import { dmy } from "../../../shared/days.ts";
 import { useOnline } from "../../../ui/page/useOnline.ts";
 import { reloadWithNewVersion } from "../../../ui/updates/restartIntoUpdate.ts";
+import { hasLapsedSession, whyAccessEnded } from "../../../utils/apiBase.ts";
 import { isPageOutdated, onSavingTrouble, savingTrouble } from "../../../utils/documents/index.ts";
 import styles from "./Notices.module.css";
 
@@ -29,6 +32,31 @@ export function Notices({ isRefusedByServer, onSignIn }: NoticesProps) {
         <div className={styles.offline} role="status">
           <CloudOff size={16} aria-hidden />
           Offline Mode — Local billing saved automatically
+        </div>
+      )}
+    </>
+  );
+}
+
+/** Above every sign-in: why the shop is closed here, where a password alone would not open it. */
+export function SignInNotices() {
+  const ended = whyAccessEnded();
+  return (
+    <>
+      <SavingNotice />
+      {ended && (
+        <div className={styles.notice} data-tone="red" role="alert">
+          <UserX size={18} aria-hidden />
+          <span>{ended}</span>
+        </div>
+      )}
+      {hasLapsedSession() && (
+        <div className={styles.notice} role="status">
+          <CalendarClock size={18} aria-hidden />
+          <span>
+            Yeh device aaj {dmy(deviceMs())} dikha raha hai. Date galat hai to use theek karein, dukaan apne aap khul
+            jayegi.
+          </span>
         </div>
       )}
     </>
