@@ -513,6 +513,8 @@ test("what a closing window could not save comes with the next one, and counts o
 });
 
 test("a page whose books the next version has taken over asks to be reloaded, and each of its changes counts once there", async () => {
+  // A word from the windows of other tests would open the books again, just when they are handed over.
+  vi.stubGlobal("BroadcastChannel", undefined);
   const old = await openWindow();
   old.change((shop) => {
     shop.stock.rice = { id: "rice", availableQty: 10 };
