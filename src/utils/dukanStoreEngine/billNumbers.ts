@@ -22,27 +22,32 @@ export function nextBillNumber(
 
 /**
  * Two windows that have not heard of each other yet give the same numbers. The bills of the one that saves later take
- * the next ones; a slip is printed only after that.
+ * the next ones; a slip is printed only after that. A window that still has the old number may go on with the bill, and
+ * finds it again under the one that was saved.
  */
 export function withOwnNumbers(joined: DukanState, saved: DukanState): DukanState {
-  const deleted = saved.recycleBin.filter(({ originalType }) => originalType === "BILL");
-  const known = new Set([...saved.bills.map(({ id }) => id), ...deleted.map(({ originalId }) => originalId)]);
+  const known = numbersIn(saved);
+  const isWrong = ({ id, billNumber }: QuickBill) => known.get(id) !== billNumber;
   // One that was deleted at once may be restored.
-  const inBin = joined.recycleBin.filter(({ originalType, payload }) => originalType === "BILL" && payload);
-  const fresh = [...joined.bills, ...inBin.map(({ payload }) => payload as QuickBill)]
-    .filter(({ id }) => !known.has(id))
-    .reverse();
-  if (fresh.length === 0) return joined;
-  const taken = new Map(saved.bills.map(({ billNumber, id }) => [billNumber, id]));
-  for (const { payload, originalId } of deleted) taken.set((payload as QuickBill | null)?.billNumber ?? "", originalId);
-  return fresh.reduce((books, bill) => {
-    const owner = taken.get(bill.billNumber);
-    return owner && owner !== bill.id ? renumbered(books, bill) : books;
+  const wrong = [...joined.bills, ...binnedBills(joined)].filter(isWrong).reverse();
+  if (wrong.length === 0) return joined;
+  const taken = new Map(Array.from(known, ([id, billNumber]) => [billNumber, id]));
+  return wrong.reduce((books, bill) => {
+    const savedAs = known.get(bill.id);
+    if (savedAs) return renumbered(books, bill, savedAs);
+    if (!taken.has(bill.billNumber)) return books;
+    const [billNumber, lastBillSequence] = nextBillNumber(books, bill.billNumber.replace(/\d+$/, ""));
+    return { ...renumbered(books, bill, billNumber), lastBillSequence };
   }, joined);
 }
 
-function renumbered(books: DukanState, bill: QuickBill): DukanState {
-  const [billNumber, lastBillSequence] = nextBillNumber(books, bill.billNumber.replace(/\d+$/, ""));
+const binnedBills = ({ recycleBin }: DukanState): QuickBill[] =>
+  recycleBin.flatMap(({ originalType, payload }) => (originalType === "BILL" && payload ? [payload as QuickBill] : []));
+
+const numbersIn = (books: DukanState): Map<string, string> =>
+  new Map([...binnedBills(books), ...books.bills].map(({ id, billNumber }) => [id, billNumber]));
+
+function renumbered(books: DukanState, bill: QuickBill, billNumber: string): DukanState {
   const inKhata = (account: UdhaarAccount): UdhaarAccount => {
     const rename = (text: string) => text.replace(bill.billNumber, billNumber);
     const isOfBill = ({ dateIso, billNumber: number }: { dateIso: string; billNumber: string }) =>
@@ -57,7 +62,6 @@ function renumbered(books: DukanState, bill: QuickBill): DukanState {
   };
   return {
     ...books,
-    lastBillSequence,
     bills: books.bills.map((one) => (one.id === bill.id ? { ...one, billNumber } : one)),
     recycleBin: books.recycleBin.map((one) =>
       one.originalId === bill.id

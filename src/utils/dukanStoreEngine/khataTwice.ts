@@ -67,11 +67,12 @@ export function withOneKhataEach(
     if (same) keptFor.set(id, same.id);
   }
   const writtenOn = new Map<string, UdhaarAccount[]>();
+  const untouched = new Set(listOf<UdhaarAccount>(mine.customers));
   const stillThere = new Set(theirs.customers.map(({ id }) => id));
   for (const before of listOf<UdhaarAccount>(base.customers)) {
-    if (stillThere.has(before.id) || khataIn(theirs, before.id)) continue;
+    if (untouched.has(before) || stillThere.has(before.id) || khataIn(theirs, before.id)) continue;
     const now = khataIn(mine, before.id);
-    const same = now && now !== before && findAccount(theirs.customers, before);
+    const same = now && findAccount(theirs.customers, before);
     if (!same) continue;
     keptFor.set(before.id, same.id);
     writtenOn.set(same.id, [...(writtenOn.get(same.id) ?? []), since(before, now)]);
