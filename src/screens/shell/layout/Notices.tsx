@@ -64,7 +64,7 @@ export function SignInNotices() {
 }
 
 /** Stays until everything booked on this device is on its disk. */
-export function SavingNotice() {
+function SavingNotice() {
   const trouble = useSyncExternalStore(onSavingTrouble, savingTrouble);
   return trouble ? (
     <div className={styles.notice} data-tone="red" role="alert">
