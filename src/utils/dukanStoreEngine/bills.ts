@@ -143,7 +143,7 @@ export function khataWithoutBill(billId: string, tenantId?: string): readonly Kh
 
 /** What the customer of a bill on credit owes in all; below zero what is kept for him. */
 export function khataBalanceOf(
-  bill: Pick<QuickBill, "udhaarAmount" | "customerName" | "customerPhone" | "khataPosting">,
+  bill: Pick<QuickBill, "udhaarAmount" | "customerName" | "customerPhone" | "khataPosting" | "isOnPlan">,
   tenantId?: string,
 ): number | undefined {
   if (!(bill.udhaarAmount > 0)) return undefined;
@@ -152,7 +152,9 @@ export function khataBalanceOf(
     name: bill.customerName,
     phone: bill.customerPhone,
   });
-  return account && wholeBalance(account, businessOf(tenantId));
+  const balance = account && wholeBalance(account, businessOf(tenantId));
+  // Below what a plan still asks for, an empty khata would say that nothing is due.
+  return bill.isOnPlan ? balance || undefined : balance;
 }
 
 /** Takes the goods off the shelf and puts the credit on the khata. */

@@ -67,6 +67,8 @@ export interface QuickBill extends DrawerRecord {
   isTaxInPrice?: boolean;
   /** The buyer is in another state: the tax is IGST. */
   isInterState?: boolean;
+  /** Sold in instalments: what is due is asked for by a plan and not by the khata. */
+  isOnPlan?: true;
   /** The number printed by the detailed GST register. */
   invoiceNumber?: string;
   createdByName: string;

@@ -132,6 +132,10 @@ it("refuses an empty bill, and credit without a mobile", () => {
   expect(refusalOf([line(10)], terms({ paymentMode: "UDHAAR" }), "91234 5678")).toContain("10-digit mobile");
   expect(refusalOf([line(10)], terms({ paymentMode: "UDHAAR" }), "91234 56789")).toBe("");
   expect(refusalOf([line(10)], terms(), "")).toBe("");
+  const onEmi = (months: string, phone: string) =>
+    refusalOf([line(10)], terms({ paymentMode: "FINANCE_EMI", months }), phone);
+  expect(onEmi("6", "1234567890")).toContain("10-digit mobile");
+  expect([onEmi("0", "9123456789"), onEmi("6", "9123456789")]).toEqual([expect.stringContaining("kitne mahine"), ""]);
 });
 
 it("draws a number that no stored bill has", () => {

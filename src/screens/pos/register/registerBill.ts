@@ -3,6 +3,7 @@ import { sellsOnInstalments } from "../../../config/industryRegistry/counter.ts"
 import type { IndustryType } from "../../../config/industryRegistry/index.ts";
 import { billTotals, COUNTERS, type GstTerms, mayOwe, worthOf } from "../../../shared/bill.ts";
 import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
+import { isPlaceholderPhone, isValidMobileNumber } from "../../../shared/phones.ts";
 import { roundQuantity } from "../../../shared/units.ts";
 import type { NewQuickBill, QuickBill, QuickBillItem } from "../../../utils/dukanStoreEngine/index.ts";
 import { longestTenure } from "../../../utils/emi/index.ts";
@@ -208,12 +209,14 @@ export const isPlanned = ({ paymentMode, financedBalance, industry }: GstRegiste
 export function refusalOf(lines: readonly RegisterLine[], terms: RegisterTerms, phone: string): string {
   const { paymentMode } = terms;
   if (lines.length === 0) return "⚠️ Kripya bill mein kam se kam 1 saman add karein!";
-  const isOnCredit = paymentMode === "UDHAAR" || paymentMode === "FINANCE_EMI";
-  if (isOnCredit && !mayOwe.byMobile({ phone })) {
+  const isEmi = paymentMode === "FINANCE_EMI";
+  // Every month's reminder goes there, so a number that only looks like one is not enough.
+  const hasMobile = isEmi ? isValidMobileNumber(phone) && !isPlaceholderPhone(phone) : mayOwe.byMobile({ phone });
+  if ((isEmi || paymentMode === "UDHAAR") && !hasMobile) {
     return "⚠️ Udhaari / EMI bill ke liye grahak ka 10-digit mobile number darj karein!";
   }
   const months = monthsOf(terms);
-  if (paymentMode === "FINANCE_EMI" && (months < 1 || months > longestTenure)) {
+  if (isEmi && (months < 1 || months > longestTenure)) {
     return `⚠️ EMI kitne mahine ki hai? 1 se ${longestTenure} tak likhein.`;
   }
   return "";
@@ -263,6 +266,7 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     udhaarAmount: isFinanced ? financedBalance : paymentMode === "UDHAAR" ? grandTotal : 0,
     isGstBill: invoice.totalGst > 0,
     ...(invoice.isTaxInPrice && { isTaxInPrice: true }),
+    ...(isPlanned(invoice) && { isOnPlan: true }),
     ...(invoice.isInterState && { isInterState: true }),
   };
 }

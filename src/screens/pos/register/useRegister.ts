@@ -23,7 +23,6 @@ import {
   drawInvoiceNumber,
   type GstRegisterInvoice,
   invoiceOf,
-  isPlanned,
   type RegisterLine,
   type RegisterTerms,
   refusalOf,
@@ -128,9 +127,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
       } catch (failure) {
         return toast.error(sentenceOf(failure));
       }
-      const khata = DukanStoreEngine.khataBalanceOf(bookedBill(invoice), businessId);
-      // What a plan has taken over is still due, and an empty khata below it would say that it was not.
-      const receipt = receiptOf(invoice, isPlanned(invoice) ? khata || undefined : khata);
+      const receipt = receiptOf(invoice, DukanStoreEngine.khataBalanceOf(bookedBill(invoice), businessId));
       last.current = { invoice, receipt };
       // At once: what is picked while the disk is busy is the next customer's.
       change((now) => ({
