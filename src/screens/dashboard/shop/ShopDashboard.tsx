@@ -44,8 +44,8 @@ export default function ShopDashboard(props: ViewProps) {
       {areBooksOpen ? (
         <>
           {isPainted && session.mode === "OWNER" && <JoinedNotice businessId={businessId} />}
-          {isPainted && session.mode === "OWNER" && forgetsAfterAWeek() && <SafariNotice openView={openView} />}
           <FirstDay businessId={businessId} isOwner={session.mode === "OWNER"} openView={openView} onOpen={open}>
+            {isPainted && session.mode === "OWNER" && forgetsAfterAWeek() && <SafariNotice openView={openView} />}
             <DayFigures businessId={businessId} day={day} session={session} onOpen={open} />
           </FirstDay>
           <div className={styles.beside}>
