@@ -454,6 +454,8 @@ export interface ViewParameters {
   "sales-invoices": { search?: string; editBillId?: string };
   "restaurant-menu": { tab?: "READY_MENU" | "KACHHA_MAAL" | "SUPPLIER_KHATA" };
   "customer-detailed-khata": { customerId?: string };
+  /** By the id of any of his khatas. */
+  suppliers: { supplierId?: string };
   settings: { tab?: string };
   /** One of the reports, such as "SALES", and its days, such as "LAST_MONTH". */
   reports: { report?: string; period?: string };

@@ -72,6 +72,11 @@ export function RestaurantReportsScreen(props: RestaurantReportsScreenProps) {
   const { startDate, endDate } = daysOfPeriod(period, today);
   const dates = period === "ALL" ? "All Time" : spanText(startDate, endDate);
   const { sales, makingCost, vendorPayouts, pettyCash, pendingCount, rejectedCount } = report;
+  // As the profit beside it counts them: wages cost the shop once they are paid.
+  const wages = useStore(
+    () => RestaurantOmniEngine.getFigures(businessId, startDate, endDate).staff.all,
+    RESTAURANT_OMNI_UPDATED_EVENT,
+  );
   const whole = useStore(() => profitIn(businessId, startDate, endDate), PROFIT_EVENTS);
   const { profit } = whole;
   const soldElsewhere = roundPaise(whole.sales - sales);
@@ -125,7 +130,11 @@ export function RestaurantReportsScreen(props: RestaurantReportsScreenProps) {
             <StatCard
               label={`Staff Salary Cost (${period})`}
               value={rupees(report.staffEarned)}
-              lines={[`${staff.length} Active Staff`, `Paid Total: ${rupees(report.staffPaid)}`]}
+              lines={[
+                `${staff.length} Active Staff`,
+                `Paid in these days: ${rupees(wages)}`,
+                `Paid Total: ${rupees(report.staffPaid)}`,
+              ]}
             />
             <StatCard
               label="Net Restaurant Profit"

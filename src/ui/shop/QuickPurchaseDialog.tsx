@@ -184,7 +184,9 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
           />
         </div>
       )}
-      <b className={styles.caption}>Itemized Purchase Rows (Auto-added to Stock) *</b>
+      <b className={styles.caption}>
+        Itemized Purchase Rows (Auto-added to Stock{isRestaurant ? "" : ", if the item is there already"}) *
+      </b>
       <BillRows businessId={businessId} label="Itemized Purchase Rows" rows={rows} onChange={setRows} />
       <div className={styles.sum}>
         <span>Grand Total Bill: {formatInr(total)} · Udhaar Due:</span>

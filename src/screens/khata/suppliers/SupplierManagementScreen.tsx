@@ -29,6 +29,8 @@ import { SupplierImportDialog } from "./SupplierImportDialog.tsx";
 interface SupplierManagementScreenProps {
   businessId: string;
   user: KhataActor;
+  /** Whose khata is open from the start. */
+  supplierId?: string | undefined;
   onOpenTestRunner?: (() => void) | undefined;
 }
 
@@ -51,7 +53,7 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
       ),
     SUPPLIER_EVENTS,
   );
-  const [openId, setOpenId] = useState<string>();
+  const [openId, setOpenId] = useState(props.supplierId);
   /** "new", or the supplier who is being changed. */
   const [edited, setEdited] = useState<"new" | Supplier>();
   const [archived, setArchived] = useState<Supplier>();

@@ -1,5 +1,7 @@
 /** The vendor khata: raw material on credit, paid back in instalments, each with its voucher. */
 import { useState } from "react";
+import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
+import { creditors } from "../../../engines/account/suppliers.ts";
 import {
   RawMaterialSupplierEngine as khata,
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
@@ -27,9 +29,12 @@ import { foundPayments, foundPurchases, foundVendors, noFilters } from "./vendor
 
 type List = "vendors" | "purchases" | "payments";
 
-export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
+export default function SupplierKhataScreen({ businessId, shop, openView }: ViewProps) {
   const state = useStore(() => khata.getState(businessId), RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT);
   const vendors = khata.getSupplierSummaries(businessId);
+  const others = useStore(() => creditors(businessId), SUPPLIER_EVENTS)
+    .filter(({ vendor }) => !vendor)
+    .map(({ id, name, mobile, groupName: category, due }) => ({ id, name, mobile, category, due }));
   const { categories } = useVendorTrade(businessId);
   const [list, setList] = useState<List>("vendors");
   const [filters, setFilters] = useState(noFilters);
@@ -61,7 +66,7 @@ export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
       <Tabs<List>
         label="Vendor khata"
         items={[
-          { value: "vendors", label: `Vendors (${vendors.length})` },
+          { value: "vendors", label: `Vendors (${vendors.length + others.length})` },
           { value: "purchases", label: "Maal (Purchases)" },
           { value: "payments", label: "Kist (Payments)" },
         ]}
@@ -84,6 +89,7 @@ export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
         <VendorCards
           businessId={businessId}
           vendors={foundVendors(vendors, filters)}
+          others={foundVendors(others, filters)}
           emptyText={vendors.length === 0 ? "Abhi koi vendor nahi hai" : "Is filter mein koi vendor nahi"}
           state={state}
           onAdd={() => setLayer({ is: "vendor" })}
@@ -91,6 +97,7 @@ export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
             setItem("ALL");
             setShownId(vendor.id);
           }}
+          onOpenOther={({ id }) => openView("suppliers", { supplierId: id })}
           onBill={(vendor) => setLayer({ is: "bill", vendor })}
           onPay={pay}
           onReceipt={receipt.show}

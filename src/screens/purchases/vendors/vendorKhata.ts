@@ -44,10 +44,10 @@ const finder = (search: string) => {
 };
 const isIn = (category: string) => (record: { category: string }) => category === "ALL" || record.category === category;
 
-export function foundVendors(
-  vendors: readonly RawMaterialSupplierSummary[],
+export function foundVendors<Vendor extends Pick<RawMaterialSupplierSummary, "name" | "mobile" | "category">>(
+  vendors: readonly Vendor[],
   { category, search }: KhataFilters,
-): RawMaterialSupplierSummary[] {
+): Vendor[] {
   const says = finder(search);
   return vendors.filter(isIn(category)).filter((vendor) => says(vendor.name, vendor.mobile, vendor.category));
 }
