@@ -1,7 +1,7 @@
 /** The restaurant cashier's home: what came in, which tables wait for their bill, udhaar and kharcha. */
 import { Button } from "@mantine/core";
 import { ReceiptIndianRupee } from "lucide-react";
-import { useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -51,11 +51,18 @@ function Cashier({ businessId, shop, openView, opensOn }: ViewProps & { opensOn:
   const day = useMemo(() => cashierDayFigures(books, today), [books, today]);
   const running = books.tables.filter(({ status }) => status === "OCCUPIED" || status === "BILL_PRINTED");
   const tabs = useRef<HTMLDivElement>(null);
-  const show = (next: Tab) => {
-    setTab(next);
-    // On a phone the tabs lie below the figures that lead to them.
+  // On a phone the tabs lie below the figures that lead to them.
+  const goToTabs = () => {
     if (isNarrow) tabs.current?.scrollIntoView({ behavior: "smooth" });
   };
+  const show = (next: Tab) => {
+    setTab(next);
+    goToTabs();
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the screen opens
+  useEffect(() => {
+    if (opensOn !== "OVERVIEW") goToTabs();
+  }, []);
   const openPos = (tableId?: string) => openView("sales-pos", { tableId });
   return (
     <div className={styles.page}>
