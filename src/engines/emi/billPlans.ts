@@ -107,7 +107,7 @@ function followBill(businessId: string, bill: QuickBill, paidBackBy: PaidBackBy)
   const stored = DukanStoreEngine.getState(businessId).bills.find(({ id }) => id === bill.id);
   if (!stored || !isCounterBillCounted(stored)) {
     const running = planOfBill(businessId, bill);
-    if (running) end(running, "BILL_VOIDED", paidBackBy);
+    if (running) end({ ...running, invoiceId: bill.id }, "BILL_VOIDED", paidBackBy);
   } else if (!planOfBill(businessId, bill)) {
     const ended = plansOf(businessId, bill).find(({ ends }) => ends?.at(-1)?.reason === "BILL_VOIDED");
     if (ended) resume(ended);

@@ -1,5 +1,7 @@
 /** Instalments at the counter: contract and drawer change together and once, whatever the server or the disk does. */
 import { beforeEach, expect, test, vi } from "vitest";
+import { sumOf } from "../../shared/money.ts";
+import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { eventually } from "../../shared/testEventually.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 
@@ -193,6 +195,65 @@ test("interest and fines of a plan that ends are given back that day, and earned
   expect(instalmentEarnings(shop)[2]).toEqual({ day: "2026-02-22", interest: 600, fees: 400 });
 });
 
+test("paid late, in part, let off, closed early or given back: price, interest and fines are what was paid, owed and earned", async () => {
+  const program = await openWindow();
+  const { EmiEngine, instalmentEarnings, setClock, putPlan, endedPlan, resumedPlan, openOnPlan, finePaidOn } = program;
+  const [seed] = seedsOf(1);
+  const { upTo, pick } = diceOf(seed!);
+  const start = Date.parse("2026-01-05T10:00:00");
+  const dayMs = 86_400_000;
+  for (let number = 0; number < 200; number++) {
+    let now = start;
+    setClock(now);
+    const tenantId = `${shop}_${number}`;
+    const contract = EmiEngine.createContract({
+      ...phone,
+      tenantId,
+      assetTotalAmount: 10_000 + (1 + upTo(5_000_000)) / 100,
+      interestRatePercentage: upTo(40) / 10,
+      processingFee: upTo(100_000) / 100,
+      tenureMonths: 1 + upTo(11),
+    });
+    const plan = () => EmiEngine.getContractById(contract.id)!;
+    const isPaisaApart = (a: number, b: number, where: string) =>
+      expect(Math.abs(a - b), `${where}: ${a} and ${b}`).toBeLessThanOrEqual(0.01 * contract.tenureMonths + 0.001);
+    for (let turn = 0; turn < 25 && plan().status === "ACTIVE"; turn++) {
+      now += upTo(40) * dayMs;
+      setClock(now);
+      const where = `seed ${seed}, plan ${number}, turn ${turn}`;
+      const open = plan().installments.filter(({ status }) => status !== "PAID");
+      const applyLateFine = upTo(1) === 1;
+      const owed = openOnPlan(plan(), applyLateFine);
+      const paidAmount = pick([owed, open[0]!.baseEmiAmount, (1 + upTo(owed * 50)) / 100])!;
+      EmiEngine.collectInstallment({
+        installmentId: pick(open)!.id,
+        paidAmount: Math.min(paidAmount, owed),
+        paymentMethod: "UPI",
+        applyLateFine,
+      });
+      if (upTo(9) === 0) {
+        putPlan(endedPlan(plan(), { reason: "BILL_VOIDED", paidBackBy: "CASH" }, now));
+        if (upTo(1) === 0) break;
+        putPlan(resumedPlan(plan(), now));
+      }
+      const { totalPaid, remainingBalance, installments, receipts, totalPayable } = plan();
+      const fines = sumOf(installments, finePaidOn);
+      isPaisaApart(totalPaid + remainingBalance, totalPayable + fines, where);
+      expect([sumOf(receipts!, ({ amount }) => amount), sumOf(receipts!, ({ fine }) => fine!)], where).toEqual([
+        totalPaid,
+        fines,
+      ]);
+    }
+    const { status, ends = [], interestAmountTotal, processingFee, installments, totalPaid } = plan();
+    const earned = sumOf(instalmentEarnings(tenantId), ({ interest, fees }) => interest + fees);
+    const where = `seed ${seed}, plan ${number}`;
+    const isGivenBack = ends.length > 0 && !ends.at(-1)!.undoneAt;
+    if (isGivenBack) expect([earned, ends.at(-1)!.paidBack], where).toEqual([0, totalPaid]);
+    else if (status === "CLOSED")
+      isPaisaApart(earned, interestAmountTotal + processingFee + sumOf(installments, finePaidOn), where);
+  }
+});
+
 test("what a window kept that had slept through a payment is no other's, also once the plans are as it knew them", async () => {
   vi.stubGlobal("BroadcastChannel", undefined);
   const earned = ({ instalmentEarnings }: Program) => instalmentEarnings(shop).map(({ interest }) => interest);
@@ -300,6 +361,9 @@ test("a bill that comes back ends its plan, and a restored one brings it back: k
   const running = [0, 0, 16_666.67, 7333.33];
   expect(figures()).toEqual(running);
 
+  // A plan from before plans kept their bill is found by what it took over.
+  const { invoiceId: _, khataEntryId: __, ...older } = EmiEngine.getContracts(shop)[0]!;
+  program.putPlan(older);
   const voidIt = () => counter.voidQuickBill(bill.id, "Phone wapas", "Owner", shop);
   const restore = () => counter.unvoidQuickBill(bill.id, "Owner", shop);
   for (const [paidBackBy, due, drawer] of [
