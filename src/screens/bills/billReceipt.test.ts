@@ -102,3 +102,10 @@ test("a voided bill that is printed again says so", () => {
   expect(paperOf(bill)).not.toContain("VOID");
   expect(paperOf(DukanStoreEngine.voidQuickBill(bill.id, "Do baar", "Asha", shop))).toContain("VOID BILL");
 });
+
+test("what was written down of a thing stands below it, and no IMEI is broken in two", () => {
+  const detail = "Nova X5 5G · 8GB/128GB · IMEI 350000000000011 · IMEI 2 350000000000012";
+  const bill = sell();
+  const paper = paperOf({ ...bill, items: bill.items.map((item) => ({ ...item, detail })) });
+  for (const part of detail.split(/ (?:· )?/)) expect(paper).toContain(part);
+});

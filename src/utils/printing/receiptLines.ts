@@ -161,7 +161,9 @@ export function buildEscPosItemLines(items: readonly ReceiptItem[], cols: number
     const indent = " ".repeat(widths.number);
     const below = (rest: string) => inPieces(rest, cols - widths.number).map((piece) => indent + piece);
 
-    const note = item.note?.trim() ? below(asciiText(item.note.trim())) : [];
+    // Between words: an IMEI in two pieces is read wrong.
+    const told = wrapText(asciiText((item.note ?? "").replaceAll(" · ", ", ")), cols - widths.number);
+    const note = told.map((line) => indent + line);
 
     // Figures that would lose digits or run into each other get a line of their own.
     const haveRoom =
