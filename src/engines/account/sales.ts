@@ -100,11 +100,11 @@ class CounterSale implements ShopSale {
   }
   visitLines(visit: LineVisitor): void {
     const { items } = this.bill;
-    const worth = sumOf(items, worthOf);
+    const sums = sharedSums(this.bill);
     const taxes = taxesApart(this.bill);
     items.forEach((item, at) => {
       const { id, name, unit = "Pc" } = item;
-      visit(id, name, parseAmount(item.quantity), unit, paidFor(item, this.bill, worth, taxes?.[at]));
+      visit(id, name, parseAmount(item.quantity), unit, paidFor(item, this.bill, sums, taxes?.[at]));
     });
   }
 }
@@ -139,13 +139,23 @@ function taxesApart({ items, gstTotal, isTaxInPrice }: SoldGoods): LineTax[] | u
 const roundingOf = ({ subTotal, discountAmount = 0, gstTotal, grandTotal, roundOff }: SoldGoods): number =>
   roundOffOf(grandTotal, subTotal - discountAmount + (gstTotal || 0), roundOff);
 
-/** The line's share of what the customer paid, before it was rounded: by its price, and the tax as the line bears it. */
-function paidFor(item: SoldLine, bill: SoldGoods, worth: number, taxApart?: LineTax): number {
+/** Of all lines: what they are worth by their prices, and what was asked for them before it was rounded. */
+const sharedSums = (bill: SoldGoods) => ({
+  worth: sumOf(bill.items, worthOf),
+  exact: bill.grandTotal - roundingOf(bill),
+});
+
+/** The line's share of what the customer paid: by its price, and the tax as the line bears it. */
+function paidFor(
+  item: SoldLine,
+  bill: SoldGoods,
+  { worth, exact }: ReturnType<typeof sharedSums>,
+  taxApart?: LineTax,
+): number {
   const { items, grandTotal, gstTotal, discountAmount } = bill;
   const own = worthOf(item);
   if (!gstTotal && !discountAmount && worth === grandTotal) return own;
   if (!grandTotal) return 0;
-  const exact = grandTotal - roundingOf(bill);
   const shared = taxApart ? exact - gstTotal : exact;
   return roundPaise(shared * (worth > 0 ? own / worth : 1 / items.length) + (taxApart?.tax ?? 0));
 }
@@ -210,7 +220,8 @@ function paymentsOf(parts: Readonly<Record<string, number>>): SalePayment[] {
 /** Each line with its share of what the customer paid. */
 function linesOf(bill: SoldGoods): ShopLine[] {
   const { items, gstTotal, discountAmount = 0, isTaxInPrice, isInterState } = bill;
-  const worth = sumOf(items, worthOf);
+  const sums = sharedSums(bill);
+  const { worth } = sums;
   const apart = taxesApart(bill);
   const taxes = apart ?? (gstTotal ? taxByLine(items, gstTotal, isTaxInPrice) : []);
   return items.map((item, at) => {
@@ -218,7 +229,7 @@ function linesOf(bill: SoldGoods): ShopLine[] {
     const share = worth > 0 ? own / worth : 1 / items.length;
     const part = (amount: number) => (amount ? roundPaise(amount * share) : 0);
     const { tax, cgstAmount, sgstAmount } = taxes[at] ?? noLineTax;
-    const total = paidFor(item, bill, worth, apart?.[at]);
+    const total = paidFor(item, bill, sums, apart?.[at]);
     const discount = part(discountAmount);
     return {
       id: item.id,

@@ -378,7 +378,11 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       }
       expect(pc.till.profitIn(shop, day, day).profit, on(`profit of ${day}`)).toBe(profit);
       const period = { businessId: shop, preset: "CUSTOM", startDate: day, endDate: day } as const;
-      const { summary } = pc.till.buildSalesReport(period);
+      const { summary, byGstRate } = pc.till.buildSalesReport(period);
+      expect(
+        byGstRate.map(({ gstRate }) => gstRate),
+        on(`rates of ${day}`),
+      ).not.toContain(undefined);
       expect([summary.netSales, summary.invoiceCount, summary.outstandingAmount], on(`sales of ${day}`)).toEqual([
         sales,
         bills,
