@@ -36,13 +36,14 @@ const usualUnits: readonly string[] = [
   "Metre",
   "Pair",
   "Set",
+  "Service",
 ];
 
-/** The same with the trade's own words, which come second: what most shops count in stays the first. */
+/** With the trade's own words. A salon begins with services and a chemist with strips; others know most things as pieces. */
 export function unitsOfTrade(own: readonly string[]): readonly string[] {
+  const [first = ""] = isService(own[0]) || isStrip(own[0]) ? own : usualUnits;
   const further = own.filter((unit) => !usualUnits.some((usual) => inUnit(1, unit, usual) === 1));
-  const [first = "", ...others] = usualUnits;
-  return isService(own[0]) ? [...further, ...usualUnits] : [first, ...further, ...others];
+  return [...new Set([first, ...further, ...usualUnits])];
 }
 
 /** Work and no goods: none of it lies on a shelf, and none was bought. */

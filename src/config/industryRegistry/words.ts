@@ -226,15 +226,17 @@ export const INDUSTRY_WORDS = Object.fromEntries(
   ]),
 ) as unknown as Readonly<Record<IndustryType, IndustryWords>>;
 
-const numbered = new Set<IndustryType>([
+const soldSingly = new Set<IndustryType>([
   "USED_CAR_DEALER_AUTO",
   "MOBILE_ELECTRONICS",
   "JEWELLERY_SHOP",
+  "FURNITURE_WOODEN",
   "REAL_ESTATE_BROKER",
+  "BOUTIQUE_TAILORING",
 ]);
 
-/** Each phone has its IMEI, each ornament its HUID: no two of them are the same goods. */
-export const hasNumberedGoods = (industry: IndustryType): boolean => numbered.has(industry);
+/** Each phone has its IMEI, each ornament its HUID, and a bed stands there once. */
+export const sellsSinglePieces = (industry: IndustryType): boolean => soldSingly.has(industry);
 
 /** Phones and cars are sold over months; their shops see what instalments bring. */
 export const sellsOnInstalments = (industry: IndustryType): boolean =>

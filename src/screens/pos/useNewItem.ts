@@ -1,4 +1,4 @@
-import { hasNumberedGoods, type IndustryType } from "../../config/industryRegistry/counter.ts";
+import { type IndustryType, sellsSinglePieces } from "../../config/industryRegistry/counter.ts";
 import { parseAmount, roundRupee } from "../../shared/money.ts";
 import { isService } from "../../shared/units.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
@@ -14,8 +14,8 @@ export interface NewItem {
   barcode: string;
 }
 
-/** Of a phone with an IMEI there is one; of soap there are many. A haircut never runs out. */
-export const assumedOnShelf = (industry: IndustryType): number => (hasNumberedGoods(industry) ? 1 : 100);
+/** Of a phone there is one, of soap there are many, and a haircut never runs out. */
+export const assumedOnShelf = (industry: IndustryType): number => (sellsSinglePieces(industry) ? 1 : 100);
 export const assumedCost = (price: number): number => roundRupee(price * 0.8);
 
 /** Puts a thing on the shelf while the customer waits. */
