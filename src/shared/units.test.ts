@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readQuantity } from "./units.ts";
+import { readQuantity, unitsOfTrade } from "./units.ts";
 
 test.each([
   ["250g", "Kg", 0.25],
@@ -31,4 +31,21 @@ test.each([
   ["4/10", "Pc", undefined],
 ])("%s of an item sold by %s", (typed, unit, quantity) => {
   expect(readQuantity(typed, unit)).toBe(quantity);
+});
+
+test.each([
+  [
+    ["KG", "Boori", "Piece"],
+    ["Pc", "Boori", "Kg"],
+  ],
+  [
+    ["Strip", "Tablet", "Piece"],
+    ["Strip", "Tablet", "Pc"],
+  ],
+  [
+    ["Service", "Session", "Piece"],
+    ["Service", "Session", "Pc"],
+  ],
+])("a trade of %j offers first %j", (own, first) => {
+  expect(unitsOfTrade(own).slice(0, 3)).toEqual(first);
 });

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { INDUSTRY_BILLING_FIELDS } from "./billFields.ts";
 import { ALL_INDUSTRY_PROFILES, INDUSTRY_PROFILES, resolveIndustryType } from "./index.ts";
+import { normalizeShopCategory, SHOP_CATEGORIES, storedCategory } from "./shopCategories.ts";
 
 test.each([
   [undefined, "KIRANA_GENERAL_RETAIL"],
@@ -18,6 +19,24 @@ test.each([
   ["Accessories", "CAR_DECOR_DETAILING"],
   ["Tailor", "BOUTIQUE_TAILORING"],
 ])("a shop that calls itself %j is a %s", (typed, industry) => expect(resolveIndustryType(typed)).toBe(industry));
+
+test.each([
+  ["SWEETS_BAKERY_FOOD", "Mithai, Bakery & Namkeen Store"],
+  ["Sweet House", "Mithai, Bakery & Namkeen Store"],
+  ["CAR_DECOR_DETAILING", "Car Decor & Detailing"],
+  ["KIRANA_GENERAL_RETAIL", "Kirana / Retail"],
+  ["Restaurant / Cafe", "Restaurant, Cafe & Dhaba"],
+  ["RESTAURANT", "Restaurant, Cafe & Dhaba"],
+  ["Garments / Footwear", "Garments / Footwear"],
+  ["", "Services / Other"],
+])("the console sorts a shop of %j under %s", (stored, name) => expect(normalizeShopCategory(stored)).toBe(name));
+
+test("a trade chosen by its name is stored so that the shop gets that trade's screens", () => {
+  for (const { value, label } of SHOP_CATEGORIES) {
+    expect(storedCategory(label)).toBe(value);
+    expect(resolveIndustryType(value)).toBe(value in INDUSTRY_PROFILES ? value : "KIRANA_GENERAL_RETAIL");
+  }
+});
 
 test("every kind of shop has a code of its own and proposes one of its own units", () => {
   expect(ALL_INDUSTRY_PROFILES.map((profile) => profile.id)).toEqual(Object.keys(INDUSTRY_PROFILES));

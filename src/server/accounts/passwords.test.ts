@@ -222,6 +222,9 @@ describe("what people change about themselves", () => {
       server.call("POST /api/auth/complete-onboarding", { ...form, ...more }, who);
     expect((await complete(owner)).body).toMatchObject({ token: owner.token, tenant: { name: "Asha Store" } });
     expect((await complete(owner, { businessCategory: "Salon" })).body.error).toBe("CATEGORY_LOCKED");
+    // A newer page sends the code of the trade that the shop had told by its name.
+    const { body: again } = await complete(owner, { businessCategory: "KIRANA_GENERAL_RETAIL" });
+    expect(again.tenant.businessCategory).toBe("Kirana / Retail");
     const waiter = await hire(server, owner, "WAITER");
     expect((await complete(waiter, { email: "thief@example.in" })).body.error).toBe("OWNER_ONLY");
     const { body } = await server.call("GET /api/auth/me", undefined, owner);

@@ -222,6 +222,15 @@ describe("stock", () => {
     expect(stock()).toBe(5);
   });
 
+  test("work lies on no shelf and had no cost, and goods sold beside it have both", () => {
+    const item = { industryId: "SALON_BEAUTY_PARLOUR", buyingRate: 80, sellingRate: 100, availableQty: 10 };
+    counter.upsertStockItem({ ...item, id: "haircut", name: "Haircut", unit: "Service" });
+    counter.upsertStockItem({ ...item, id: "oil", name: "Hair Oil", unit: "Pc" });
+    const bill = counter.addQuickBill(sale(200, { items: [line("haircut", 100), line("oil", 100)] }));
+    expect(bill.items.map(({ cost }) => cost)).toEqual([0, 80]);
+    expect(counter.getSummary()).toMatchObject({ stockCount: 1, stockValue: 9 * 80, todayGoodsCost: 80 });
+  });
+
   test("a step on an old screen moves what is there now", () => {
     const seen = counter.upsertStockItem({ id: "oil", name: "Oil", availableQty: 10 });
     counter.addQuickBill(sale(30, { items: [line("oil", 10, 3)] }));

@@ -17,10 +17,16 @@ export const detailText = (details: Details): string =>
     })
     .join(" · ");
 
+/** Taken for what is still to be made or delivered; the bill alone would book the whole price as paid. */
+const advances = ["advancePaid", "advanceStitchingPaid", "partyAdvancePaid", "customerDownPayment"];
+
 /** What somebody should look at again before the thing is sold. It is pointed out and stops no bill. */
 export function concernOf(key: string, value = "", today = todayKey()): string | undefined {
   const isDated = key === "expiryDate" || key === "shelfLifeExpiry";
   if (isDated && isDay(value) && value < today) return `Expiry ${dmy(value)} nikal chuki hai.`;
+  if (advances.includes(key) && parseAmount(value) > 0) {
+    return "Yeh sirf likha jata hai. Mila hua paisa EMI ke Down payment mein bharein.";
+  }
   const digits = value.replace(/\D/g, "").length;
   const isImei = key === "imei1" || key === "imei2";
   return isImei && value && digits !== 15 ? `IMEI mein 15 ank hote hain, yahan ${digits} hain.` : undefined;

@@ -121,6 +121,8 @@ it("says on the paper what customers read, and points out what can't be right", 
   );
   expect(concernOf("expiryDate", "2027-03-31", "2027-04-01")).toContain("31 Mar 2027");
   expect(concernOf("expiryDate", "2027-03-31", "2027-03-31")).toBeUndefined();
+  expect(concernOf("advancePaid", "5000")).toContain("Down payment");
+  expect(concernOf("advancePaid", "0")).toBeUndefined();
   expect(concernOf("imei1", "35000000000001")).toContain("14");
   expect(concernOf("imei1", "350000000000011")).toBeUndefined();
   const known = new Set(Object.values(INDUSTRY_BILLING_FIELDS).flatMap((fields) => fields.map(({ key }) => key)));
