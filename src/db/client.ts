@@ -4,7 +4,7 @@
  */
 import { AsyncLocalStorage } from "node:async_hooks";
 import { type Connection, type Database, DatabaseAddressError, type Statement } from "./connection.ts";
-import { reportOf } from "./failures.ts";
+import { diskFull, isOutOfRoom, reportOf } from "./failures.ts";
 import { connectPglite } from "./pglite.ts";
 import { connectPostgres } from "./postgres.ts";
 
@@ -107,9 +107,27 @@ export async function checkDatabaseConnection(): Promise<{ isConnected: boolean;
   const latencyMs = () => Math.round(performance.now() - began);
   try {
     await db.execute("SELECT 1 as ping");
-    return { isConnected: true, latencyMs: latencyMs() };
+    const ping = { isConnected: true, latencyMs: latencyMs() };
+    return (await hasRoom()) ? ping : { ...ping, error: diskFull };
   } catch (error) {
     return { isConnected: false, latencyMs: latencyMs(), error: reportOf(error).message || "Database ping failed" };
+  }
+}
+
+/**
+ * On a full disk reading goes on working, and so do small changes. A sort that its memory can't hold writes half a
+ * megabyte beside the tables, and changes nothing.
+ */
+async function hasRoom(): Promise<boolean> {
+  const long = "select repeat('x', 1000) || n from generate_series(1, 500) n order by 1";
+  try {
+    await db.transaction(async (tx) => {
+      await tx.execute("set local work_mem = '64kB'");
+      await tx.execute(`select count(*) from (${long}) sorted`);
+    });
+    return true;
+  } catch (error) {
+    return !isOutOfRoom(error);
   }
 }
 

@@ -26,6 +26,9 @@ export function isUnreachable(error: unknown): boolean {
   return awayCodes.test(code ?? "") || awayTexts.test(message ?? "");
 }
 
+export const diskFull = "The server's disk is full. Make room on it, then try again.";
+export const isOutOfRoom = (error: unknown): boolean => reportOf(error).code === "53100";
+
 /** Another row holds this value already; `constraint` names the index that said so. */
 export function isTaken(error: unknown, constraint?: string): boolean {
   const report = reportOf(error);

@@ -1,5 +1,6 @@
 /** What strangers, neighbours and former workers have tried, each beside the honest use that has to go on working. */
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { db } from "../db/client.ts";
 import { setClock } from "../shared/clock.ts";
 import { forgetGuesses, isAllowedAgain } from "./accounts/guessing.ts";
 import { type Mailbox, openMailbox } from "./mail/testMailbox.ts";
@@ -523,6 +524,22 @@ test("no shop spends the operator's paid keys without end, and what costs nothin
     expect((await server.call(door, costly, other)).status).not.toBe(429);
   }
   for (const key of keys) vi.stubEnv(key, "");
+});
+
+test("whoever watches the server hears of a full disk, also while reading still works", async () => {
+  const health = async () => {
+    const { status, error } = (await server.call("GET /api/health/db")).body;
+    return [status, error];
+  };
+  expect(await health()).toEqual(["HEALTHY", null]);
+  // What is written beside the tables fails, as it does without room.
+  await db.execute(`create function public.repeat(text, integer) returns text language plpgsql as
+    $$ begin raise exception 'could not write to file' using errcode = 'disk_full'; end $$`);
+  await db.execute("set search_path = public, pg_catalog");
+  expect(await health()).toEqual(["HEALTHY", expect.stringContaining("disk is full")]);
+  await db.execute("reset search_path");
+  await db.execute("drop function public.repeat(text, integer)");
+  expect(await health()).toEqual(["HEALTHY", null]);
 });
 
 test("a flood of invented records is refused at once, and what is admitted holds nobody up", async () => {

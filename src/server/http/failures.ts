@@ -1,6 +1,6 @@
 /** How failures are answered: `{error, message}` unless a route says otherwise, never a stack, a statement or a path of this machine. */
 import type { ErrorRequestHandler, Request, Response } from "express";
-import { isDatabaseError, isUnreachable, reportOf } from "../../db/failures.ts";
+import { diskFull, isDatabaseError, isOutOfRoom, isUnreachable, reportOf } from "../../db/failures.ts";
 import { Refusal, type Route } from "./route.ts";
 
 export function answerFailure(
@@ -24,7 +24,6 @@ export function answerFailure(
 
 const tryAgain = "The server could not complete this. Please try again.";
 const refused = "The database refused this change. Nothing was saved.";
-const diskFull = "The server's disk is full. Make room on it, then try again.";
 
 function describe(error: unknown, failureCode: string): Refusal {
   if (isUnreachable(error)) {
@@ -36,7 +35,7 @@ function describe(error: unknown, failureCode: string): Refusal {
     if (code === "22021" || code === "22P05" || code === "22P02") {
       return new Refusal(400, "VALIDATION_ERROR", "A text holds a character that cannot be saved.");
     }
-    return new Refusal(500, failureCode, code === "53100" ? diskFull : refused);
+    return new Refusal(500, failureCode, isOutOfRoom(error) ? diskFull : refused);
   }
   // A failing file or connection names paths and addresses of this machine.
   const isSystemError = error instanceof Error && "syscall" in error;
