@@ -36,6 +36,8 @@ export interface BackupSnapshotInfo {
   filePath: string;
   createdAt: string;
   sizeBytes: number;
+  /** Each start adds one without the shop's books. */
+  holdsBooks: boolean;
 }
 
 export interface TakenBackup {
@@ -93,6 +95,7 @@ export function listBackupSnapshots(): BackupSnapshotInfo[] {
         filePath,
         createdAt: new Date(mtimeMs).toISOString(),
         sizeBytes,
+        holdsBooks: holdsBooks(filePath),
       }));
   } catch {
     return [];
@@ -107,11 +110,8 @@ export function pruneOldBackups(): void {
   const snapshots = listBackupSnapshots();
   const surplus = snapshots.length - MAX_BACKUPS_TO_KEEP;
   if (surplus <= 0) return;
-  const oldestFirst = snapshots
-    .slice(1)
-    .reverse()
-    .map(({ filePath }) => ({ filePath, isFull: holdsBooks(filePath) }));
-  const leaving = [...oldestFirst.filter(({ isFull }) => !isFull), ...oldestFirst.filter(({ isFull }) => isFull)];
+  const oldestFirst = snapshots.slice(1).reverse();
+  const leaving = [...oldestFirst.filter((one) => !one.holdsBooks), ...oldestFirst.filter((one) => one.holdsBooks)];
   for (const { filePath } of leaving.slice(0, surplus)) {
     try {
       rmSync(filePath);

@@ -52,7 +52,8 @@ test("ten starts never push out the backup that holds the shop's books", () => {
   };
   const withBooks = takeAt(0, { entries: {} }).fileName;
   for (let hour = 1; hour <= 14; hour++) expect(takeAt(hour).totalSnapshots).toBe(Math.min(10, hour + 1));
-  expect(listBackupSnapshots().map(({ fileName }) => fileName)).toContain(withBooks);
+  const marked = listBackupSnapshots().filter(({ holdsBooks }) => holdsBooks);
+  expect(marked.map(({ fileName }) => fileName)).toEqual([withBooks]);
 
   // Eleven with books: now the oldest of them goes, and the newest file stays though it holds none.
   for (let hour = 15; hour <= 24; hour++) takeAt(hour, { entries: {} });

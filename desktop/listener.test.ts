@@ -1,9 +1,9 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { get } from "node:http";
-import { createServer, type Server } from "node:net";
+import { createServer, Server } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { PAGE_PORT, startEmbeddedDistServer } from "./listener.ts";
 import { testMachine } from "./testHost.ts";
 
@@ -75,4 +75,15 @@ test("a taken port leads to another one after two more tries", async () => {
   expect(performance.now() - began).toBeGreaterThanOrEqual(590);
   await close(server);
   if (other.listening) await close(other);
+
+  // Windows refuses ports that it has reserved for itself.
+  const listen = vi.spyOn(Server.prototype, "listen").mockImplementation(function (this: Server, ...given: unknown[]) {
+    if (given[0] === 0) listen.mockRestore();
+    if (given[0] === 0) return this.listen(0, "127.0.0.1", given[2] as () => void);
+    queueMicrotask(() => this.emit("error", Object.assign(new Error("reserved"), { code: "EACCES" })));
+    return this;
+  });
+  const reserved = await startEmbeddedDistServer("dist");
+  expect(reserved.port).not.toBe(PAGE_PORT);
+  await close(reserved.server);
 });

@@ -45,7 +45,8 @@ async function listen(server: Server): Promise<number> {
     try {
       return await listenAt(server, PAGE_PORT);
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE") throw error;
+      // Windows reserves ranges of ports for itself, and refuses them with EACCES.
+      if (!["EADDRINUSE", "EACCES"].includes((error as NodeJS.ErrnoException).code ?? "")) throw error;
     }
   }
   return listenAt(server, 0);

@@ -3,18 +3,21 @@
  * Upload them in this order and publish the release last: a counter that hears of a version must find it.
  */
 import { existsSync } from "node:fs";
-import { build, Platform } from "electron-builder";
-import { bundleDesktop } from "./desktopBundle.mjs";
 import { installDependencies, run } from "./prepare.mjs";
 
 installDependencies();
+const { build, Platform } = await import("electron-builder");
+const { bundleDesktop } = await import("./desktopBundle.mjs");
 if (existsSync(".env")) process.loadEnvFile();
-const { VITE_PRODUCTION_API_ORIGIN: origin, UPDATE_FEED_BASE_URL: feed = `${origin}/downloads` } = process.env;
+// With a slash at its end each counter would ask "//downloads", where no release is, and never hear of an update.
+const addressIn = (name) => process.env[name]?.trim().replace(/\/+$/, "");
+const origin = addressIn("VITE_PRODUCTION_API_ORIGIN");
+const feed = addressIn("UPDATE_FEED_BASE_URL") || `${origin}/downloads`;
 if (!origin) {
   console.error("Set VITE_PRODUCTION_API_ORIGIN: the installed program must know its server.");
   process.exit(1);
 }
-process.env.UPDATE_FEED_BASE_URL = feed;
+Object.assign(process.env, { VITE_PRODUCTION_API_ORIGIN: origin, UPDATE_FEED_BASE_URL: feed });
 run(process.execPath, ["scripts/build.mjs"], "The page could not be built.");
 await bundleDesktop({ isFinal: true });
 

@@ -44,6 +44,7 @@ vi.doMock("electron", () => {
     net: { fetch: async (url: string) => void electron.fetched.push(url) },
     session: { defaultSession: { protocol } },
     dialog: {},
+    screen: { getPrimaryDisplay: () => ({ workAreaSize: { width: 1093, height: 574 } }) },
     shell: {},
     ipcRenderer: {},
     contextBridge: {},
@@ -57,6 +58,8 @@ test("only the shop's own page reaches the program, from an address that never c
   const opened: string[] = [];
   const window = electronHost().openWindow({
     trustedOrigin: origin,
+    height: 860,
+    minHeight: 700,
     onReadyToShow: () => undefined,
     answer: async (request: string) => `answer to ${request}`,
     mayOpen: (url: string) => url.startsWith(origin),
@@ -65,6 +68,7 @@ test("only the shop's own page reaches the program, from an address that never c
   } as unknown as WindowOptions);
   const { options, webContents } = electron.windows[0];
   expect(options.webPreferences).toMatchObject({ contextIsolation: true, nodeIntegration: false, sandbox: true });
+  expect(options).toMatchObject({ height: 574, minHeight: 574 });
   expect(options.webPreferences.additionalArguments).toEqual([`--quenvo-origin=${origin}`]);
 
   const ask = electron.requests.get("quenvo-request")!;

@@ -1,6 +1,6 @@
 /** The shop's Windows PC: everything that Electron answers. */
 import { join } from "node:path";
-import { app, BrowserWindow, dialog, ipcMain, net, session, shell } from "electron";
+import { app, BrowserWindow, dialog, ipcMain, net, screen, session, shell } from "electron";
 import type { BridgeRequest } from "../bridge.ts";
 import type { Host, HostWindow, HtmlPrintJob, PrintQueue, WindowOptions } from "../host.ts";
 import { requestChannel } from "./channel.ts";
@@ -58,11 +58,13 @@ export function electronHost(): Host {
 
 function openWindow(options: WindowOptions): HostWindow {
   const { width, height, minWidth, minHeight, title, icon, backgroundColor, trustedOrigin } = options;
+  // On a small screen whose letters Windows enlarges, the usual size would put the main key below the edge.
+  const { workAreaSize } = screen.getPrimaryDisplay();
   const window = new BrowserWindow({
-    width,
-    height,
-    minWidth,
-    minHeight,
+    width: Math.min(width, workAreaSize.width),
+    height: Math.min(height, workAreaSize.height),
+    minWidth: Math.min(minWidth, workAreaSize.width),
+    minHeight: Math.min(minHeight, workAreaSize.height),
     title,
     icon,
     backgroundColor,

@@ -30,6 +30,9 @@ export async function fetchRemoteLatestYml(): Promise<UpdateFeedManifest> {
     throw new BrokenConnection(error);
   });
   const { version, sha512, path } = readReleaseFeed(text);
+  // A Wi-Fi's sign-in page, or the web page of a server that has no such file.
+  if (!version && !sha512 && !path)
+    throw new Error("The update server answered with something else than its releases.");
   return {
     version: version ?? desktop().host.version,
     sha512: sha512 ?? "",

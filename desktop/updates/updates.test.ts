@@ -132,6 +132,12 @@ test("a feed without anything newer starts no download", async () => {
   expect(statuses(machine)).toEqual(["checking", "up-to-date", "up-to-date"]);
 });
 
+test("a page in the place of the feed, as a Wi-Fi's sign-in gives it, is no word of being up to date", async () => {
+  testMachine();
+  await releases({ "/latest.yml": "<!doctype html><title>Sign in to Cafe Wi-Fi</title>" });
+  expect(await handleCheckForUpdatesIpc()).toMatchObject({ status: "error" });
+});
+
 test("without the server, the check says so", async () => {
   const machine = testMachine();
   vi.stubEnv("UPDATE_FEED_BASE_URL", "http://127.0.0.1:1");

@@ -75,7 +75,7 @@ test("a paired Bluetooth printer gets bytes, a Hindi slip its picture, and a tim
   expect([bluetoothRawPrint.mock.calls.length, systemSilentPrint.mock.calls.length]).toEqual([1, 1]);
 
   bluetoothRawPrint.mockResolvedValue({ success: false, error: "COM5 write timed out" } as never);
-  expect((await page.printReceipt(slip())).message).toBe("COM5 write timed out dialog");
+  expect((await page.printReceipt(slip())).message).toContain("a part of the slip may be on its paper");
   bluetoothRawPrint.mockResolvedValue({ success: false, error: "Printer response timed out." } as never);
   expect(await page.printReceipt(slip())).toMatchObject({
     ok: false,
@@ -84,11 +84,11 @@ test("a paired Bluetooth printer gets bytes, a Hindi slip its picture, and a tim
   expect([systemSilentPrint.mock.calls.length, dialogs.length]).toEqual([1, 1]);
 });
 
-test("a LAN printer that stops in the middle hands over to the dialog, which says why", async () => {
+test("a LAN printer that stops in the middle hands over to the dialog, and says what may lie on its paper", async () => {
   const networkPrint = vi.fn(async () => ({ success: false, error: "Printer timeout", partlyPrinted: true }));
   openDesktop({ networkPrint });
   page.saveThermalPrinterPrefs({ mode: "WIFI", wifiIp: "192.168.1.50" });
-  expect((await page.printReceipt(slip())).message).toBe("Printer timeout dialog");
+  expect((await page.printReceipt(slip())).message).toContain("a part of the slip may be on its paper");
 });
 
 /** A printer in reach of the page's own Bluetooth; `failAfter` counts the writes until it goes away. */
@@ -137,7 +137,7 @@ test("a Bluetooth printer that was off overnight prints again without being chos
   expect((await page.printReceipt(slip())).message).toContain("MTP-2");
 
   printer.failAfter = 5;
-  expect((await page.printReceipt(slip())).message).toBe("The Bluetooth printer was disconnected. dialog");
+  expect((await page.printReceipt(slip())).message).toContain("a part of the slip may be on its paper");
   printer.failAfter = Number.POSITIVE_INFINITY;
   expect((await page.printReceipt(slip())).message).toContain("MTP-2");
   expect(printer.choices).toBe(1);

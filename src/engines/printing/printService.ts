@@ -33,11 +33,16 @@ export const printReceipt = (payload: ReceiptPayload): Promise<PrintResult> =>
     } catch (error) {
       if (error instanceof PrintFailure && error.onPaper === "maybe") return { ok: false, message: error.message };
       const opened = openPrintDialog(payload, getThermalPrinterPrefs());
+      if (!opened.ok) return opened;
       if (error instanceof PrintFailure && error.onPaper === "part")
-        return { ...opened, message: `${error.message} ${opened.message}`, onPaper: "part" };
-      return isPrinterChosen() ? { ...opened, onPaper: "none" } : opened;
+        return { ok: true, message: partlyPrinted, onPaper: "part" };
+      return isPrinterChosen() ? { ok: true, message: notPrinted, onPaper: "none" } : opened;
     }
   });
+
+const notPrinted = "The printer does not answer, nothing was printed. Print the slip in the window that has opened.";
+const partlyPrinted =
+  "The printer stopped answering, and a part of the slip may be on its paper. Print it whole in the window that has opened.";
 
 /** Prints on the shop's printer only; throws with a sentence for the cashier when that fails. */
 export const printReceiptViaPrinter = (payload: ReceiptPayload): Promise<PrintResult> =>

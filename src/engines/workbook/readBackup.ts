@@ -43,8 +43,18 @@ async function fromJson(file: File, businessId: string, onProgress?: OnProgress)
     const entries = entriesIn(found);
     return { ...counterDataset(counter, file.name, file.lastModified), ...(entries && { entries }) };
   }
+  if (isWithoutBooks(found)) {
+    throw new Refused(
+      "INVALID",
+      "This backup holds the program's settings and no bills. Choose one marked “With bills”.",
+    );
+  }
   throw new Refused("INVALID", `Invalid JSON backup: ${errors.join("; ")}`);
 }
+
+/** The Windows program adds such a file at each of its starts. */
+const isWithoutBooks = (found: unknown): boolean =>
+  (found as { clientSnapshot?: unknown } | null)?.clientSnapshot === null;
 
 function opened(text: string): unknown {
   try {

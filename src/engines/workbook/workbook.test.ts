@@ -245,6 +245,7 @@ test("every kind of JSON file is known, and every other one refused in a sentenc
   await expect(read("{}", "a.json")).rejects.toThrow(
     "Invalid JSON backup: MISSING_METADATA: Backup metadata header is missing.",
   );
+  await expect(read('{"capturedFiles":[],"clientSnapshot":null}', "a.json")).rejects.toThrow("settings and no bills");
   await expect(read(counter.slice(0, -9), "a.json")).rejects.toThrow("This file is damaged, or was not copied whole.");
   const odd = await read('{"bills":[null,{"id":"b1"}],"customers":[7]}', "a.json");
   expect(odd.kpis.totalBills).toBe(1);

@@ -117,15 +117,22 @@ test("one press is one slip, also a double tap, on a slow printer and on one tha
   expect(dialogs).toEqual([]);
 });
 
+test("a printer that reports its state while it reads gets the whole slip", async () => {
+  printer.mood = "talk";
+  const slip = Buffer.alloc(250_000, "dal ");
+  expect((await print({ host: "127.0.0.1", port: printer.port, rawBase64: slip.toString("base64") })).status).toBe(200);
+  await eventually(() => expect(printer.jobs[0]!.length).toBe(slip.length));
+});
+
 test("a printer that drops out hands over to the print dialog, and prints again as soon as it is back", async () => {
   openPage();
   printer.mood = "drop";
-  expect((await printReceipt(buildSampleTestReceipt())).message).toMatch(/Could not reach .*Opened 80mm/);
+  expect((await printReceipt(buildSampleTestReceipt())).message).toMatch(/a part of the slip may be on its paper/);
   expect(dialogs).toHaveLength(1);
 
   const { port } = printer;
   await printer.stop();
-  expect((await printReceipt(buildSampleTestReceipt())).message).toBe("Opened 80mm USB / System Print dialog.");
+  expect((await printReceipt(buildSampleTestReceipt())).message).toMatch(/nothing was printed/);
   expect(dialogs).toHaveLength(2);
 
   printer = await startStandInPrinter(port);

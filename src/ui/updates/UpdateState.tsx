@@ -1,6 +1,7 @@
 import { Button, Progress } from "@mantine/core";
 import { Database, FolderOpen, RefreshCw } from "lucide-react";
 import { dateTimeText } from "../../shared/days.ts";
+import { StateBadge } from "../kit/figures/StateBadge.tsx";
 import { PageTitle } from "../kit/layers/PageHeader.tsx";
 import { ListRow } from "../kit/lists/ListRow.tsx";
 import { formatDownloadProgressLabel } from "./releases.ts";
@@ -61,12 +62,13 @@ export function UpdateState({ centre }: { centre: UpdateCentre }) {
       </div>
       {isDesktop && (
         <div>
-          {backups.map(({ fileName, createdAt, sizeBytes }) => (
+          {backups.map(({ fileName, createdAt, sizeBytes, holdsBooks }) => (
             <ListRow
               key={fileName}
               icon={<Database size={20} aria-hidden />}
               name={fileName}
-              details={dateTimeText(createdAt)}
+              badge={holdsBooks && <StateBadge tone="green">With bills</StateBadge>}
+              details={`${dateTimeText(createdAt)}${holdsBooks === false ? " · Settings only, no bills" : ""}`}
               amount={sizeText(sizeBytes)}
             />
           ))}

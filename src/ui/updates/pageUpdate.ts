@@ -1,6 +1,5 @@
 /** A browser's counter gets a new version with its page. Its files are on the device before anybody hears of it. */
 import { isPageOutdated, onSavingTrouble } from "../../utils/documents/index.ts";
-import { isAnythingUnfinished } from "../page/unfinished.ts";
 import { whenAtRest } from "./whenAtRest.ts";
 
 const lookMs = 6 * 60 * 60 * 1000;
@@ -18,7 +17,7 @@ export function followNewVersions(workers: ServiceWorkerContainer, reload = () =
   let stopWaiting = () => {};
   const arrived = () => {
     stopWaiting();
-    if (!isFirst) stopWaiting = whenNothingIsBegun(reload);
+    if (!isFirst) stopWaiting = whenAtRest(reload, quietMs);
     isFirst = false;
   };
   workers.addEventListener("controllerchange", arrived);
@@ -37,7 +36,7 @@ export function followNewBooks(reload = () => location.reload()): () => void {
   let stopWaiting = () => {};
   const look = () => {
     stopWaiting();
-    if (isPageOutdated()) stopWaiting = whenNothingIsBegun(reload);
+    if (isPageOutdated()) stopWaiting = whenAtRest(reload, quietMs);
   };
   look();
   const stopListening = onSavingTrouble(look);
@@ -45,13 +44,4 @@ export function followNewBooks(reload = () => location.reload()): () => void {
     stopListening();
     stopWaiting();
   };
-}
-
-function whenNothingIsBegun(act: () => void): () => void {
-  let stop = () => {};
-  const wait = () => {
-    stop = whenAtRest(() => (isAnythingUnfinished() ? wait() : act()), quietMs);
-  };
-  wait();
-  return () => stop();
 }

@@ -18,6 +18,8 @@ export interface BackupFile {
   filePath: string;
   createdAt: string;
   sizeBytes: number;
+  /** Missing in what older programs answer. */
+  holdsBooks?: boolean;
 }
 
 export interface UpdateBridge {

@@ -1,11 +1,12 @@
 import { isDialogOpen } from "../kit/layers/uppermost.ts";
+import { isAnythingUnfinished } from "../page/unfinished.ts";
 
 const usualRestMs = 5000;
 const inputs = ["keydown", "pointerdown", "wheel"] as const;
 
 /**
- * Waits until nobody has typed or tapped for a moment and nothing lies over the page: what comes up by itself must not
- * take a scanned code or half a bill. Answers the way to stop waiting.
+ * Waits until nobody has typed or tapped for a moment, nothing lies over the page and no bill is begun: what comes up by
+ * itself must not take a scanned code or half a bill. Answers the way to stop waiting.
  */
 export function whenAtRest(act: () => void, restMs = usualRestMs): () => void {
   let timer: ReturnType<typeof setTimeout>;
@@ -16,7 +17,7 @@ export function whenAtRest(act: () => void, restMs = usualRestMs): () => void {
   const wait = () => {
     clearTimeout(timer);
     timer = setTimeout(() => {
-      if (isDialogOpen()) return wait();
+      if (isDialogOpen() || isAnythingUnfinished()) return wait();
       stop();
       act();
     }, restMs);

@@ -72,7 +72,7 @@ export function WindowsProgram() {
         {isDownloading ? "Dekh rahe hain…" : "Windows ke liye download"}
       </Key>
       <small>
-        Version {release.version} · {release.sizeLabel}
+        Windows 10 / 11 (64-bit) · Version {release.version} · {release.sizeLabel}
       </small>
       {missing && (
         <p className={styles.failed} role="alert">

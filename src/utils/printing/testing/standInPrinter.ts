@@ -1,5 +1,6 @@
 /** For tests: a LAN printer on a port of this machine that takes real jobs and can be as troublesome as real ones. */
-import { type AddressInfo, createServer } from "node:net";
+import { type AddressInfo, createServer, type Socket } from "node:net";
+import { setTimeout as pause } from "node:timers/promises";
 import { paperOf } from "./paper.ts";
 
 export interface StandInPrinter {
@@ -8,9 +9,17 @@ export interface StandInPrinter {
   jobs: Buffer[];
   /** The slips as printed on 80 mm paper. */
   slips(): string[];
-  /** `drop`: hangs up after the first bytes. `slow`: reads only after a while. `hold`: never says goodbye. */
-  mood: "good" | "drop" | "slow" | "hold";
+  /** `drop`: hangs up after the first bytes. `slow`: reads only after a while. `hold`: never says goodbye. `talk`: reports its state while it reads. */
+  mood: "good" | "drop" | "slow" | "hold" | "talk";
   stop(): Promise<void>;
+}
+
+async function readAndTalk(socket: Socket, print: (bytes: Buffer) => void): Promise<void> {
+  for await (const bytes of socket) {
+    print(bytes);
+    socket.write("ready");
+    await pause(300);
+  }
 }
 
 export async function startStandInPrinter(port = 0): Promise<StandInPrinter> {
@@ -24,11 +33,12 @@ export async function startStandInPrinter(port = 0): Promise<StandInPrinter> {
       setTimeout(() => socket.resetAndDestroy(), 50);
       return;
     }
-    const read = () =>
-      socket.on("data", (bytes: Buffer) => {
-        printer.jobs[job] = Buffer.concat([printer.jobs[job]!, bytes]);
-      });
+    const print = (bytes: Buffer) => {
+      printer.jobs[job] = Buffer.concat([printer.jobs[job]!, bytes]);
+    };
+    const read = () => socket.on("data", print);
     if (printer.mood === "slow") setTimeout(read, 600);
+    else if (printer.mood === "talk") void readAndTalk(socket, print);
     else read();
     if (printer.mood !== "hold") socket.on("end", () => socket.end());
   });

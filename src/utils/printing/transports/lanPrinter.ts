@@ -13,7 +13,10 @@ export class LanPrinterFailure extends Error {
 }
 
 const silenceLimitMs = 4000;
-/** A printer that drops the connection does so right after the last bytes; one that works may keep it open for long. */
+/**
+ * A printer that drops the connection does so right after the last bytes; one that works may keep it open for long. It is
+ * left open, since a slow printer is still reading then: cut off, it would print a part of the slip.
+ */
 const farewellMs = 1000;
 
 /** Throws a `LanPrinterFailure` unless the printer has taken every byte. */
@@ -35,10 +38,7 @@ export function sendToLanPrinter(host: string, port: number, bytes: Uint8Array):
         if (error) return fail("write", error.message);
         socket.end(() => {
           isSent = true;
-          setTimeout(() => {
-            resolve();
-            socket.destroy();
-          }, farewellMs).unref();
+          setTimeout(resolve, farewellMs).unref();
         });
       }),
     );
