@@ -62,7 +62,8 @@ it("heads the shop's bill with what the shop has told of itself, and takes name 
     itemText: (name: string, quantity: number) => `${name} × ${quantity}`,
   };
   setClock(Date.parse("2026-12-31T13:12:00Z"));
-  const { body, fallbackText = "" } = shopBillMessage("wa_shop", { ...bill, discountAmount: 20 }, options);
+  const items = [bill.items[0]!, { ...bill.items[1]!, detail: "Batch B-1" }];
+  const { body, fallbackText = "" } = shopBillMessage("wa_shop", { ...bill, items, discountAmount: 20 }, options);
   const lines = fallbackText.split("\n");
   expect(lines[0]).toBe("*BALAJI KIRANA*");
   expect(lines).toEqual(
@@ -72,6 +73,7 @@ it("heads the shop's bill with what the shop has told of itself, and takes name 
       "👤 Customer: Sunita Sharma (919893022417)",
       `🕒 ${new Date(bill.createdAt).toLocaleString("en-IN")}`,
       "• Toor Dal × 2 = *₹336*",
+      "• Kaju 250 g (Batch B-1) × 1 = *₹245.50*",
       "Discount: *-₹20*",
       "CGST: *₹14.54*",
       "*GRAND TOTAL: ₹610.58*",

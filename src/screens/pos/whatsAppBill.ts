@@ -23,6 +23,9 @@ export async function sendByItself(
 const linesOf = (businessId: string, bill: PrintableBill) =>
   messageLines(counterReceipt(businessId, bill, { shop: getReceiptShopHeader(businessId) }));
 
+/** Many take no paper: this message is all they have to show the IMEI by. */
+const toldName = ({ name, detail }: PrintableBill["items"][number]): string => (detail ? `${name} (${detail})` : name);
+
 /** The fields that every counter sends; the server words them with the shop's own template. */
 const bodyOf = (bill: PrintableBill, slip: ReturnType<typeof linesOf>, unitOf: (id: string) => string) => ({
   customerName: bill.customerName,
@@ -34,12 +37,10 @@ const bodyOf = (bill: PrintableBill, slip: ReturnType<typeof linesOf>, unitOf: (
   upiPaid: bill.upiPaid,
   advancePaid: roundPaise(bill.cashPaid + bill.upiPaid),
   udhaarAmount: bill.udhaarAmount,
-  items: bill.items.map(({ id, name, quantity, price, unit = unitOf(id) }) => ({
-    name,
-    unit: /^pc$/i.test(unit) ? "" : unit,
-    qty: quantity,
-    unitPrice: price,
-  })),
+  items: bill.items.map((item) => {
+    const { id, quantity: qty, price: unitPrice, unit = unitOf(id) } = item;
+    return { name: toldName(item), unit: /^pc$/i.test(unit) ? "" : unit, qty, unitPrice };
+  }),
 });
 
 /** From the quick billing dialog: a plain receipt to the paisa. */
@@ -108,8 +109,9 @@ export function shopBillMessage(businessId: string, bill: PrintableBill, options
     options.showsOrder && options.tableLabel && `🍽️ Order: ${options.tableLabel}`,
     `👤 Customer: ${customer}${digits && ` (${digits})`}`,
     rule,
-    ...bill.items.map(({ id, name, quantity, price }) => {
-      return `• ${options.itemText(name, quantity, options.unitOf(id))} = *${rupees(price * quantity)}*`;
+    ...bill.items.map((item) => {
+      const { id, quantity, price } = item;
+      return `• ${options.itemText(toldName(item), quantity, options.unitOf(id))} = *${rupees(price * quantity)}*`;
     }),
     ...slip.sums,
     rule,
