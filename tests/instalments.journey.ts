@@ -192,10 +192,17 @@ test("a phone is sold on credit, paid in instalments and taken back: plan, khata
   await galla("4,200");
 
   await openView(page, "Bills History & Recycle Bin");
-  await button("Void BILL-1001").click();
+  await button("Edit BILL-1001").click();
   await page.getByLabel(/^Create Admin Security PIN/).fill("2580");
   await page.getByLabel(/^Confirm Admin Security PIN/).fill("2580");
   await button("Save PIN & Proceed").click();
+  await page.getByLabel("Discount").fill("1000");
+  await button("Save & Regenerate").click();
+  await page.getByText("Is bill ka kisht plan hai.").waitFor();
+  await page.keyboard.press("Escape");
+  await button("Void BILL-1001").click();
+  await page.getByLabel(/^Enter Admin Security PIN/).fill("2580");
+  await button("Verify PIN & Void").click();
   await page.getByText("Kishton mein ₹4,200 jama hai").waitFor();
   await page.getByLabel("Reason").fill("Phone wapas");
   await dialog.getByRole("button", { name: "Void BILL-1001" }).click();

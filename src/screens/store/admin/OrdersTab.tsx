@@ -92,6 +92,8 @@ export function OrdersTab({ orders, trail, actor }: OrdersTabProps) {
 
 function OrderDetail({ order, trail }: { order: OnlineOrder; trail: readonly StoreAuditEntry[] }) {
   const { deliveryAddress: to, pricingSnapshot: price, customerPhone, paymentMethod, paymentStatus, paidBy } = order;
+  const { returned } = order;
+  const paid = returned ? `Wapas diya: ${returned.reason}` : `Mil gaya${paidBy ? `, ${paidBy}` : ""}`;
   const address = to && [to.addressLine1, to.addressLine2, to.landmark, to.city, to.state, to.pincode];
   return (
     <>
@@ -106,10 +108,7 @@ function OrderDetail({ order, trail }: { order: OnlineOrder; trail: readonly Sto
               {readablePhone(customerPhone)}
             </a>,
           ],
-          [
-            "Payment",
-            `${paymentNames[paymentMethod]} · ${paymentStatus === "PAID" ? `Mil gaya${paidBy ? `, ${paidBy}` : ""}` : "Baaki"}`,
-          ],
+          ["Payment", `${paymentNames[paymentMethod]} · ${paymentStatus === "PAID" ? paid : "Baaki"}`],
           [to ? "Delivery" : "Pickup", address?.filter(Boolean).join(", ") ?? "Customer dukaan par aayega"],
           ["Total", formatInr(price.grandTotal, "paise")],
         ]}
