@@ -18,7 +18,7 @@ async function readAndTalk(socket: Socket, print: (bytes: Buffer) => void): Prom
   for await (const bytes of socket) {
     print(bytes);
     socket.write("ready");
-    await pause(300);
+    await pause(1000);
   }
 }
 
@@ -38,7 +38,7 @@ export async function startStandInPrinter(port = 0): Promise<StandInPrinter> {
     };
     const read = () => socket.on("data", print);
     if (printer.mood === "slow") setTimeout(read, 600);
-    else if (printer.mood === "talk") void readAndTalk(socket, print);
+    else if (printer.mood === "talk") readAndTalk(socket, print).catch(() => undefined);
     else read();
     if (printer.mood !== "hold") socket.on("end", () => socket.end());
   });
