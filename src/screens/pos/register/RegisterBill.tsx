@@ -23,7 +23,8 @@ interface RegisterBillProps {
 }
 
 export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps) {
-  const { lines } = register;
+  const { lines, terms, totals } = register;
+  const isPartPaid = terms.paymentMode === "FINANCE_EMI" && totals.downPaymentAmount > 0;
   return (
     <>
       <header className={styles.panelHead}>
@@ -63,7 +64,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
             >
               <X size={16} aria-hidden />
             </ActionIcon>
-            <LineDetails details={line.industryData} />
+            <LineDetails details={line.industryData} isPartPaid={isPartPaid} />
           </div>
         ))}
       </div>
@@ -74,9 +75,9 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
 }
 
 /** As it will stand on the paper, and what should be looked at before. */
-function LineDetails({ details }: { details: Details }) {
+function LineDetails({ details, isPartPaid }: { details: Details; isPartPaid: boolean }) {
   const text = detailText(details);
-  const concerns = concernsOf(details);
+  const concerns = concernsOf(details, isPartPaid);
   if (!text && !concerns) return null;
   return (
     <p className={styles.told}>

@@ -32,8 +32,9 @@ export function concernOf(key: string, value = "", today = todayKey()): string |
   return isImei && value && digits !== 15 ? `IMEI mein 15 ank hote hain, yahan ${digits} hain.` : undefined;
 }
 
-export const concernsOf = (details: Details): string =>
+export const concernsOf = (details: Details, isPartPaid = false): string =>
   Object.entries(details)
+    .filter(([key]) => !isPartPaid || !advances.includes(key))
     .flatMap(([key, value]) => concernOf(key, value) ?? [])
     .join(" ");
 
