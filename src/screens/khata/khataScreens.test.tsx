@@ -173,6 +173,13 @@ test("the credit book takes money back, and its passbook ends on what is owed th
     [600, 0, 700],
     [100, 0, 100],
   ]);
+
+  // Without the bill more has been paid than was ever owed.
+  act(
+    () =>
+      void DukanStoreEngine.voidQuickBill(DukanStoreEngine.getState(shop).bills[0]!.id, "Galat bill", "Owner", shop),
+  );
+  expect((await screen.findByText("Advance Jama")).nextSibling?.textContent).toBe("₹150");
 });
 
 test("a repayment that came to the bank stays there when its note is put right", async () => {

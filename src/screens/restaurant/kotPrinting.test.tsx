@@ -101,8 +101,17 @@ test("tickets that find the printer off come out when it is on again, one trying
   printer.mockRejectedValue(new printing.PrintFailure("The printer hung up", "part"));
   arrive("torn");
   await vi.advanceTimersByTimeAsync(60_000);
-  vi.useRealTimers();
   expect(numbers()).toEqual(["KOT-90"]);
+
+  // The counter's own: the print dialog stood in for the printer, and nobody knows what came out of it.
+  printer.mockResolvedValue({ ok: true, message: "" });
+  vi.mocked(printing.printReceipt).mockResolvedValue({ ok: true, message: "", onPaper: "none" });
+  const kot = order("T3");
+  const sent = printOwnTicket(shop, kot);
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(await sent).toBe("MISSED");
+  expect(numbers()).toEqual([`KOT-${kot.kotNumber} (DOBARA)`]);
 });
 
 test("what changes on a printed ticket comes out once, with old and new; a ticket printed again says so", async () => {
