@@ -18,7 +18,7 @@ ne:ने bachi:बची line:लाइन abhi:अभी aa:आ aaj:आज aan
 aayenge:आएँगे aayi:आई ab:अब abhi:अभी agla:अगला agli:अगली ago:पहले aisa:ऐसा aisi:ऐसी alag:अलग apna:अपना
 apne:अपने apni:अपनी aur:और baad:बाद baaki:बाकी baar:बार badal:बदल badla:बदला badle:बदले badlein:बदलें
 baithe:बैठे baki:बाकी ban:बन bana:बना banate:बनाते banayein:बनाएँ band:बंद bane:बने banega:बनेगा bani:बनी
-bante:बनते batayein:बताएँ bhara:भरा bharein:भरें bhej:भेज bheja:भेजा bheje:भेजे bhejein:भेजें bhi:भी
+bante:बनते batayein:बताएँ bhara:भरा bata:बता bharein:भरें bhej:भेज bheja:भेजा bheje:भेजे bhejein:भेजें bhi:भी
 bhugtan:भुगतान bik:बिक bika:बिका bike:बिके biki:बिकी bikri:बिक्री bina:बिना chahiye:चाहिए chala:चला
 chalta:चलता chalti:चलती chalu:चालू cheez:चीज़ chhodein:छोड़ें chhota:छोटा chuke:चुके chuna:चुना chunein:चुनें
 daalein:डालें daam:दाम dabayein:दबाएँ dala:डाला dalein:डालें darj:दर्ज dein:दें dekh:देख dekhein:देखें den:देन
@@ -40,7 +40,7 @@ le:ले lein:लें len:लेन lena:लेना likh:लिख likha:�
 liya:लिया liye:लिए maal:माल mahina:महीना mahine:महीने me:में mehmaan:मेहमान mein:में meri:मेरी mil:मिल
 mila:मिला mile:मिले milega:मिलेगा milegi:मिलेगी mili:मिली milta:मिलता minute:मिनट munafa:मुनाफ़ा naam:नाम
 nahi:नहीं nahin:नहीं namaste:नमस्ते nashta:नाश्ता naya:नया naye:नए nayi:नई neeche:नीचे nikala:निकाला
-nishan:निशान paisa:पैसा paise:पैसे par:पर pataye:पटाए payega:पाएगा pehla:पहला pehle:पहले pehli:पहली phir:फिर
+niklega:निकलेगा nishan:निशान paisa:पैसा paise:पैसे par:पर pataye:पटाए payega:पाएगा pehla:पहला pehle:पहले pehli:पहली phir:फिर
 poochhein:पूछें poora:पूरा poori:पूरी purana:पुराना purane:पुराने purani:पुरानी raat:रात raha:रहा rahe:रहे
 rahega:रहेगा rahegi:रहेगी rahi:रही rakam:रकम rakha:रखा rakhein:रखें rakhna:रखना rakhne:रखने rashan:राशन
 rasid:रसीद rehte:रहते roz:रोज़ rozana:रोज़ाना ruka:रुका saal:साल saamne:सामने saath:साथ sab:सब sabhi:सभी
