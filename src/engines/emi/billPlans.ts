@@ -66,10 +66,12 @@ export function creditToTakeOver(
   return credit && { credit, isExact: !!exact };
 }
 
-export const billOfCredit = (businessId: string, { billNumber, dateIso }: UdhaarBillRecord): QuickBill | undefined =>
-  DukanStoreEngine.getState(businessId).bills.find(
-    (bill) => bill.billNumber === billNumber && bill.createdAt === dateIso,
-  );
+/** Its bill, unless another plan pays for that already. */
+export function billOfCredit(businessId: string, { billNumber, dateIso }: UdhaarBillRecord): QuickBill | undefined {
+  const { bills } = DukanStoreEngine.getState(businessId);
+  const found = bills.find((bill) => bill.billNumber === billNumber && bill.createdAt === dateIso);
+  return found && !planOfBill(businessId, found) ? found : undefined;
+}
 
 const plansOf = (businessId: string, bill: QuickBill): readonly EmiContract[] =>
   EmiEngine.getContracts(businessId).filter((contract) =>
