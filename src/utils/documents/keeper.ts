@@ -177,12 +177,13 @@ const notSaved = "The last entries are not saved yet. Keep this page open, it ke
 
 function explain(failure: unknown): string {
   if (isOutdated) return "A new version has begun. Reload this page to go on: your last entries come along.";
-  if ((failure as Error | null)?.name === "SecurityError") {
+  const { name = "", message = "" } = (failure ?? {}) as Partial<Error>;
+  // Chromium calls it an unknown error and says the rest in words.
+  if (name === "SecurityError" || /denied permission/.test(message)) {
     return "This browser blocks the shop's books. Allow cookies for this page, then reload it, before you bill.";
   }
   if (!isStoreOpen()) return "The saved books did not open. Restart the browser before you bill.";
-  const isFull = (failure as Error | null)?.name === "QuotaExceededError";
-  return isFull ? `This device is full. ${notSaved}` : notSaved;
+  return name === "QuotaExceededError" ? `This device is full. ${notSaved}` : notSaved;
 }
 
 function showTrouble(reason: string | null): void {
