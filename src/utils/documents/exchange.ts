@@ -38,14 +38,14 @@ export const lastStamp = (): number => stamp;
 export async function exchange(): Promise<void> {
   if (!isLoaded) await load();
   isLoaded = true;
-  const found = isLeftoverDue ? await findWithBooks() : [];
+  // A window that closes from here on asks to be looked for again, and that must outlast this save.
+  const wasDue = isLeftoverDue;
+  isLeftoverDue = false;
+  const found = wasDue ? await findWithBooks() : [];
   if (unsavedDocuments().length === 0 && found.length === 0) {
     learn(await readNews(stamp));
     return;
   }
-  // A window that closes during this save asks to be looked for again, and that must outlast it.
-  const wasDue = isLeftoverDue;
-  isLeftoverDue = isBookMissing;
   let saving: Saving | undefined;
   let save = 0;
   const prepare = (news: News): Save => {
@@ -116,12 +116,11 @@ export function lookForLeftovers(): void {
   isLeftoverDue = true;
 }
 
-let isBookMissing = false;
-
 /** What closed windows left, once the books that it belongs to are there: only these know how it is joined. */
 async function findWithBooks(): Promise<Found[]> {
   const found = findLeftovers();
   const keys = found.flatMap(({ changes }) => changes.map(({ key }) => key));
-  isBookMissing = !(await areBooksDefined(keys));
-  return isBookMissing ? [] : found;
+  if (await areBooksDefined(keys)) return found;
+  lookForLeftovers();
+  return [];
 }

@@ -221,10 +221,10 @@ function watchPageAndWindows(): void {
 
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "hidden") leaveBehind();
-    else catchUp();
+    else lookAround();
   });
   window.addEventListener("pagehide", leaveBehind);
-  window.addEventListener("pageshow", catchUp);
+  window.addEventListener("pageshow", lookAround);
   window.addEventListener("beforeunload", (event) => {
     if (trouble && !isOutdated) event.preventDefault();
   });
@@ -232,9 +232,12 @@ function watchPageAndWindows(): void {
     if (!newValue || !windowOfKey(key ?? "")) return;
     // A window that is only hidden saves by itself in a moment; one that closed needs this one, and what it did last may
     // be a cancelled dish that somebody is about to cook.
-    setTimeout(() => {
-      lookForLeftovers();
-      catchUp();
-    }, ownSaveMs);
+    setTimeout(lookAround, ownSaveMs);
   });
+}
+
+/** Also for what a window left that closed while this one slept. */
+function lookAround(): void {
+  lookForLeftovers();
+  void catchUp();
 }
