@@ -60,6 +60,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   let roundOff = 0;
   let givenBack = 0;
   const paidBack = new PaymentsTaken();
+  let elsewhere = 0;
   let totalQuantitySold = 0;
   const dates = new Tally<BillSums & { date: string; quantitySold: number }>();
   const customers = new Tally<BillSums & CustomerNames & { totalQuantity: number }>();
@@ -89,6 +90,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     const bill = sumsOf(invoice, money, credit);
     for (const row of [whole, day, buyer]) addBill(row, bill);
     givenBack += givenBackFor(invoice);
+    if (invoice.isPaidOut) elsewhere += bill.netSales;
     if (isOfEarlierDay(invoice)) paidBack.count(money.concat(credit).filter(({ amount }) => amount < 0));
   }
 
@@ -125,6 +127,8 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
       bank: summary.bankSales - bankSales,
       card: summary.cardSales - cardSales,
       credit: summary.creditSales - creditSales,
+      /** Paid out by a platform, or ahead of a party: its money stands on its own days. */
+      elsewhere,
     }),
     byDate: dates.list().sort(newestDayFirst),
     byCustomer: customers.list().sort(byNetSales),

@@ -1,4 +1,4 @@
-import { addDays } from "../../shared/days.ts";
+import { addDays, dmy } from "../../shared/days.ts";
 import type { BusinessDay } from "../../ui/kit/hooks/businessDay.ts";
 
 interface DayStart {
@@ -15,3 +15,9 @@ export const startedAnewAt = (
   { dayStartCutoffIso, dayStartCutoffDateKey }: DayStart = {},
   { selected, today }: BusinessDay,
 ): string => (selected === today && dayStartCutoffDateKey === today && dayStartCutoffIso) || "";
+
+/** Profit is told of whole calendar days; behind it stands which, where the figures beside it begin or end elsewhere. */
+export function daysOfProfit(start: DayStart | undefined, day: BusinessDay): string {
+  if (startedAnewAt(start, day)) return " · poora din";
+  return yesterdayGoesOnUntil(start, day) ? ` · sirf ${dmy(day.selected).replace(/ \d+$/, "")}` : "";
+}

@@ -103,6 +103,7 @@ export function summarise(
   const putIn = withLate(moneyIn.sums(ofDay(moneyIn, madeAt)), "MONEY_IN");
   const other = outside.sums(ofDay(outside, madeAt));
   const invoiced = invoices.sums(daysInvoices);
+  const ownSales = invoices.sums(daysInvoices.filter(({ isLateChange }) => !isLateChange));
   const dayCashInflow = exact(sold.cash + refundedCash + recovered.cash + putIn.all + other.cash - other.cashSpent);
   const dayUpiInflow = exact(sold.upi + refundedUpi + recovered.upi + other.upi - other.upiSpent);
   const cashSales = exact(sold.cash + refundedCash + invoiced.cash);
@@ -145,6 +146,7 @@ export function summarise(
     todayGoodsCost: sold.cost,
     invoiceCount: sold.count + invoiced.count,
     todayRefunds: refunded("sales"),
+    todayPaidAhead: exact(ownSales.sales - ownSales.cash - ownSales.upi - ownSales.udhaar),
     selectedCashSales: cashSales,
     cashSales,
     selectedUpiSales: upiSales,

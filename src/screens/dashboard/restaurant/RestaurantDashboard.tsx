@@ -39,7 +39,6 @@ export default function RestaurantDashboard(props: ViewProps) {
         <RestaurantFigures
           businessId={businessId}
           day={day}
-          startedAt={startedAt}
           online={online}
           session={session}
           openView={openView}

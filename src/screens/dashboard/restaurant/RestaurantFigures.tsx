@@ -12,6 +12,7 @@ import {
   RestaurantOmniEngine,
   type RestaurantOmniState,
 } from "../../../utils/restaurantOmniEngine/index.ts";
+import { daysOfProfit } from "../dayStart.ts";
 import type { Layer } from "../layers.ts";
 import { marginWords } from "../marginWords.ts";
 import { useAccount } from "../useAccount.ts";
@@ -20,8 +21,6 @@ import { restaurantFigures } from "./restaurantDay.ts";
 interface RestaurantFiguresProps {
   businessId: string;
   day: BusinessDay;
-  /** Since when the day counts, where it was started anew. */
-  startedAt: string;
   online: readonly RestaurantBill[];
   session: ActiveStaffSession;
   openView: OpenView;
@@ -34,15 +33,12 @@ const standing = oncePerVersion((books: RestaurantOmniState) => {
 });
 
 /** The day in one strip. Galla and udhaar are as they stand now, whatever day is looked at. */
-export function RestaurantFigures({
-  businessId,
-  day: chosen,
-  startedAt,
-  online,
-  session,
-  ...on
-}: RestaurantFiguresProps) {
+export function RestaurantFigures({ businessId, day: chosen, online, session, ...on }: RestaurantFiguresProps) {
   const now = useStore(() => standing(RestaurantOmniEngine.getState(businessId)), RESTAURANT_OMNI_UPDATED_EVENT);
+  const profitDays = useStore(
+    () => daysOfProfit(RestaurantOmniEngine.getState(businessId).restaurantMeta, chosen),
+    RESTAURANT_OMNI_UPDATED_EVENT,
+  );
   const day = useStore(() => restaurantFigures(businessId, chosen), RESTAURANT_OMNI_UPDATED_EVENT);
   const profit = useAccount(({ profitIn }) => profitIn(businessId, chosen.selected, chosen.selected));
   const dues = useAccount(({ duesOfShop }) => duesOfShop(businessId));
@@ -93,7 +89,7 @@ export function RestaurantFigures({
           label="Munafa"
           value={profit ? formatInr(profit.profit) : "…"}
           tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
-          lines={[`${marginWords(profit?.marginPercent)}${startedAt && " · poora din"}`]}
+          lines={[`${marginWords(profit?.marginPercent)}${profitDays}`]}
         />
       )}
     </StatStrip>

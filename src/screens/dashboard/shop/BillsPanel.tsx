@@ -133,7 +133,8 @@ export function BillsPanel({ businessId, day, startedAt, session, openView, onGu
 const outsideRow = ({ text, customerName, createdAt, label, cash, upi, sale }: OutsideSale): BillRowData => ({
   billNumber: text,
   party: customerName || "Walk-in",
-  paymentMode: payModeOf({ cash, upi, udhaar: sale.udhaar }),
+  // What a party paid came before it was over.
+  paymentMode: cash || upi || sale.udhaar ? payModeOf({ cash, upi, udhaar: sale.udhaar }) : "PAID",
   createdAt,
   total: sale.sales,
   itemsText: label,

@@ -7,7 +7,7 @@ import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { startedAnewAt, yesterdayGoesOnUntil } from "../dayStart.ts";
+import { daysOfProfit } from "../dayStart.ts";
 import type { Layer } from "../layers.ts";
 import { useAccount } from "../useAccount.ts";
 import { type CellInWords, dayInWords, soldOn } from "./dayInWords.ts";
@@ -32,7 +32,6 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
   const { canAccessExpenseEntry, canAccessKhata } = session;
   const { sales, cells } = dayInWords(figures, dues, when);
   const [galla, upi, kharcha, udhaar] = cells.map(({ line, ...cell }) => ({ ...cell, lines: [line] })) as Cells;
-  const isPartOfDay = startedAnewAt(figures, day) || yesterdayGoesOnUntil(figures, day);
   const strip = useRef<HTMLDivElement>(null);
   useFirstFigures(businessId, strip);
   return (
@@ -55,7 +54,7 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
             label="Est. profit"
             value={profit ? formatInr(profit.profit) : "…"}
             tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
-            lines={[`${marginWords(profit?.marginPercent)}${isPartOfDay && " · poora din"}`]}
+            lines={[`${marginWords(profit?.marginPercent)}${daysOfProfit(figures, day)}`]}
           />
         )}
       </StatStrip>

@@ -46,6 +46,7 @@ export function dayInWords(
         ["Cash", formatInr(figures.selectedCashSales)],
         ["UPI", formatInr(figures.selectedUpiSales)],
         ["Udhaar", formatInr(figures.selectedUdhaarSales)],
+        ...(figures.todayPaidAhead > 0 ? [["Party", formatInr(figures.todayPaidAhead)] as const] : []),
         ...(figures.todayRefunds > 0 ? [["Purana wapas", formatInr(0 - figures.todayRefunds)] as const] : []),
       ],
     },

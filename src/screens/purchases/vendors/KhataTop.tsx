@@ -16,7 +16,7 @@ interface KhataTopProps {
   onLayer(layer: KhataLayer): void;
 }
 
-/** What can be written down, and what all vendors together are owed. */
+/** What can be written down, and what everybody who sells to the shop is owed. */
 export function KhataTop({ businessId, vendors, onLayer }: KhataTopProps) {
   const due = sumOf(vendors, (vendor) => vendor.remainingPayable);
   const payables = useStore(() => payablesOfShop(businessId).total, SUPPLIER_EVENTS);
@@ -48,9 +48,9 @@ export function KhataTop({ businessId, vendors, onLayer }: KhataTopProps) {
         <StatCard label="Total Paid" value={formatInr(sumOf(vendors, (vendor) => vendor.totalPaid))} tone="paid" />
         <StatCard
           label="Baaki Dena Hai"
-          value={formatInr(due)}
-          tone={due > 0 ? "due" : "plain"}
-          lines={payables === due ? [] : [`Sab khate milakar ${formatInr(payables)}`]}
+          value={formatInr(payables)}
+          tone={payables > 0 ? "due" : "plain"}
+          lines={payables === due ? [] : [`Maal udhaar ka ${formatInr(due)}`]}
         />
       </StatStrip>
     </>

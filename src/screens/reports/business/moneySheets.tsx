@@ -90,6 +90,7 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
             ["Cash", formatInr(sold.cash)],
             ["UPI, card, bank", formatInr(roundPaise(sold.upi + sold.card + sold.bank))],
             ["Udhaar", formatInr(sold.credit)],
+            ...(sold.elsewhere > 0 ? [["Alag se mila", formatInr(sold.elsewhere)] as const] : []),
             ...givenBackPart(sales.givenBack),
           ]}
         />

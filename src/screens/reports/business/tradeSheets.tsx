@@ -43,6 +43,7 @@ export function salesSheet(ask: Ask): Sheet {
     ["UPI", sold.upi],
     ["Card", sold.card],
     ["Bank", sold.bank],
+    ["Alag se mila", sold.elsewhere],
   ] as const;
   const billTable = billsTable(bills, narrow);
   return {
@@ -51,7 +52,7 @@ export function salesSheet(ask: Ask): Sheet {
         <InkStat
           label={`Sales · ${countText(invoiceCount, "bill")}`}
           amount={sold.amount}
-          parts={[...named(money).slice(0, 3), ...givenBackPart(summary.givenBack)]}
+          parts={[...named(money).slice(0, 4), ...givenBackPart(summary.givenBack)]}
         />
         <Before
           period={period}
