@@ -1,8 +1,12 @@
 /** Whom a shop calls for help. The numbers and addresses are set when the page is built; what is not set is not shown. */
 import { last10, whatsAppChatLink } from "../shared/phones.ts";
+import { legalNameOr } from "./legalEntity.ts";
 
 export interface CompanyContact {
+  /** Who made the program. */
   companyName: string;
+  /** Who answers for it. */
+  legalName: string;
   address: string;
   primaryEmail: string;
   secondaryEmail: string;
@@ -16,8 +20,11 @@ export interface CompanyContact {
 
 const env: Partial<Record<string, string>> = import.meta.env ?? {};
 
+const companyName = env.VITE_COMPANY_NAME || "Vornaxa Solutions";
+
 export const COMPANY_CONTACT: CompanyContact = {
-  companyName: env.VITE_COMPANY_NAME || "Vornaxa Solutions",
+  companyName,
+  legalName: legalNameOr(companyName),
   address: env.VITE_COMPANY_ADDRESS ?? "",
   primaryEmail: env.VITE_SUPPORT_EMAIL ?? "",
   secondaryEmail: env.VITE_SUPPORT_EMAIL_2 ?? "",

@@ -31,9 +31,12 @@ function setting(name: string): string {
   return settings[name]?.trim() ?? "";
 }
 
+/** The company's registered name where one is set, else the name that stands in this text. */
+export const legalNameOr = (named: string): string => setting("VITE_LEGAL_ENTITY_NAME") || named;
+
 export const DEFAULT_LEGAL_ENTITY_CONFIG: Readonly<LegalEntityConfig> = {
   get legalEntityName() {
-    return setting("VITE_LEGAL_ENTITY_NAME") || "Vornaxa Private Limited";
+    return legalNameOr("Vornaxa Private Limited");
   },
   brandName: "Quenvo / Festiqo",
   get registeredAddress() {

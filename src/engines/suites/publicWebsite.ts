@@ -1,4 +1,5 @@
 /** What the dining site tells people and search engines: pages, restaurants, offers, apps, crawler files, and no secret. */
+import { legalNameOr } from "../../config/legalEntity.ts";
 import { DEFAULT_LEGAL_ENTITY_CONFIG, LegalPolicyEngine } from "../../utils/legal/index.ts";
 import {
   FESTIQO_BRAND_CONFIG,
@@ -398,7 +399,7 @@ const searchEngines: GroupOfCases = [
       "Brand Name Injected in Site Identity Metadata",
       () => {
         const { brandName, companyName } = FESTIQO_BRAND_CONFIG;
-        const isRight = companyName === "Vornaxa Private Limited" && brandName.includes("Festiqo");
+        const isRight = companyName === legalNameOr("Vornaxa Private Limited") && brandName.includes("Festiqo");
         return outcome(isRight, `Brand: ${brandName}, Company: ${companyName}`);
       },
       "The site names its brand and its company.",
@@ -595,7 +596,7 @@ const trust: GroupOfCases = [
       () => {
         const { brandName, companyName } = FESTIQO_BRAND_CONFIG;
         const { length } = site.getPublicApps();
-        const isRight = companyName.includes("Vornaxa") && brandName.includes("Festiqo") && length === 4;
+        const isRight = companyName.includes(legalNameOr("Vornaxa")) && brandName.includes("Festiqo") && length === 4;
         return outcome(isRight, `${brandName} by ${companyName}: ${length} apps`);
       },
       "Company, brand and apps belong together.",

@@ -11,6 +11,7 @@ import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { PolicyReader, policyDay } from "../../ui/legal/PolicyReader.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
 import {
   DataDeletionEngine,
   LEGAL_RECORDS_UPDATED_EVENT,
@@ -36,7 +37,7 @@ const documents = [
 
 const empty = { email: "", phone: "", reason: "" };
 
-export default function CustomerLegalCenter() {
+export default function CustomerLegalCenter({ businessId }: ViewProps) {
   const [type, setType] = useState<string>("PUBLIC_TERMS");
   const [showsHistory, setShowsHistory] = useState(false);
   const [isSubmitted, setSubmitted] = useState(false);
@@ -110,7 +111,12 @@ export default function CustomerLegalCenter() {
             <EmptyText>Select a legal policy from the sidebar to view its published terms.</EmptyText>
           )}
           {policy && type === "DATA_DELETION" && (
-            <DeletionForm form={form} isSubmitted={isSubmitted} onSubmitted={() => setSubmitted(true)} />
+            <DeletionForm
+              businessId={businessId}
+              form={form}
+              isSubmitted={isSubmitted}
+              onSubmitted={() => setSubmitted(true)}
+            />
           )}
           <p className={styles.note}>
             Requests are kept in this window only, for its Legal Management screen. They are gone when the page is
@@ -139,12 +145,13 @@ const VersionHistory = ({ title, versions }: { title: string; versions: readonly
 );
 
 interface DeletionFormProps {
+  businessId: string;
   form: ReturnType<typeof useForm<typeof empty>>;
   isSubmitted: boolean;
   onSubmitted(): void;
 }
 
-function DeletionForm({ form, isSubmitted, onSubmitted }: DeletionFormProps) {
+function DeletionForm({ businessId, form, isSubmitted, onSubmitted }: DeletionFormProps) {
   const [error, setError] = useState("");
   const submit = () => {
     setError("");
@@ -154,7 +161,7 @@ function DeletionForm({ form, isSubmitted, onSubmitted }: DeletionFormProps) {
         userId: `usr_guest_${nowMs()}`,
         customerEmail: email,
         customerPhone: phone,
-        businessId: undefined,
+        businessId,
         tenantId: undefined,
         reason,
       });
@@ -176,10 +183,7 @@ function DeletionForm({ form, isSubmitted, onSubmitted }: DeletionFormProps) {
           <CircleCheck size={24} aria-hidden />
           <div>
             <strong>Deletion Request Received</strong>
-            <p>
-              Your request has been logged and assigned to the Compliance Officer for review. A confirmation notice will
-              be sent to your registered email.
-            </p>
+            <p>Your request has been logged and assigned to the Compliance Officer for review.</p>
           </div>
         </div>
       ) : (

@@ -201,7 +201,7 @@ Under the consumer-protection and information-technology rules of [JURISDICTION]
 - **Telephone:** [GRIEVANCE PHONE]
 - **Physical address:** [REGISTERED ADDRESS]
 
-The officer acknowledges every complaint within 48 hours and settles it within 30 days.`,
+The officer acknowledges every complaint within 48 hours and settles it within 15 days.`,
   },
   {
     policyId: "pol_about_v1",

@@ -5,14 +5,17 @@ import { DEFAULT_LEGAL_ENTITY_CONFIG as company } from "../../config/legalEntity
 export const publicDefaultOrigin = (): string => company.website.replace(/\/+$/, "");
 
 export const FESTIQO_BRAND_CONFIG = {
-  companyName: "Vornaxa Private Limited",
+  get companyName() {
+    return company.legalEntityName;
+  },
   get legalEntityName() {
     return company.legalEntityName;
   },
   brandName: "Festiqo by Quenvo",
   tagline: "Food near you, tables to book, and one till for the restaurants behind it",
-  shortDescription:
-    "Festiqo helps people find food nearby and gives restaurants the counter to serve it; it is run by Vornaxa Private Limited.",
+  get shortDescription() {
+    return `Festiqo helps people find food nearby and gives restaurants the counter to serve it; it is run by ${company.legalEntityName}.`;
+  },
   get supportEmail() {
     return company.supportEmail;
   },

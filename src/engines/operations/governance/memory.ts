@@ -64,7 +64,7 @@ export const memory = memoryOf<GovernanceState>(() => {
       title: "Review Grievance Redressal SLA Escalation Rules",
       severity: "LOW",
       category: "CUSTOMER_TRUST",
-      reason: "Statutory 30-day resolution timeline requires regular officer assignment verification.",
+      reason: "Statutory 15-day resolution timeline requires regular officer assignment verification.",
       source: "CustomerTrustEngine",
       isBlocking: false,
       requiredPermission: "GOVERNANCE_VIEW",

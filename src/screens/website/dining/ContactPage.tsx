@@ -1,7 +1,7 @@
 /** Whom to write to, and a form that reaches the platform's people. */
 import { CircleCheck } from "lucide-react";
 import { type FormEvent, useState } from "react";
-import { DEFAULT_LEGAL_ENTITY_CONFIG as company } from "../../../config/legalEntity.ts";
+import { DEFAULT_LEGAL_ENTITY_CONFIG as company, legalNameOr } from "../../../config/legalEntity.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { Field, Fields, Key } from "../../../ui/kit/fields/Light.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
@@ -24,7 +24,7 @@ const blank = { name: "", email: "", phone: "", category: "GENERAL", message: ""
 
 export const ContactPage = () => (
   <>
-    <PageHead label="Official Corporate & Public Communications" title="Contact Festiqo & Vornaxa">
+    <PageHead label="Official Corporate & Public Communications" title={`Contact Festiqo & ${legalNameOr("Vornaxa")}`}>
       Operations, partnership, enterprise sales and the legal grievance team read what you write here.
     </PageHead>
     <div className={styles.columns}>
@@ -53,7 +53,7 @@ export const ContactPage = () => (
             designation="Legal & Grievance Redressal Officer"
             email="Email"
             phone="Phone"
-            line="Acknowledgment SLA: Within 48 hours | Resolution: Within 30 days"
+            line="Acknowledgment SLA: Within 48 hours | Resolution: Within 15 days"
           />
         </section>
       </div>

@@ -62,7 +62,7 @@ export function LegalDirectoryPage() {
             phone="Direct Telephone"
           />
           <small>
-            All complaints are acknowledged within 48 hours and disposed of within the statutory 30-day resolution
+            All complaints are acknowledged within 48 hours and disposed of within the statutory 15-day resolution
             window.
           </small>
         </div>

@@ -30,7 +30,7 @@ export function SupportPage({ onNavigate, onLaunchPrivacyCenter }: SupportPagePr
     },
     {
       title: "Nobody has helped so far",
-      text: "The grievance officer acknowledges a complaint within 48 hours and settles it within 30 days.",
+      text: "The grievance officer acknowledges a complaint within 48 hours and settles it within 15 days.",
       label: "Find the grievance officer",
       open: () => onNavigate("contact"),
     },

@@ -1,4 +1,5 @@
 import { BadgePercent, Download, Handshake, House, Info, LifeBuoy, Route, Scale, Soup } from "lucide-react";
+import { legalNameOr } from "../../../config/legalEntity.ts";
 import type { PublicRouteId } from "../../../utils/publicWebsite/index.ts";
 
 /** The header's entries; a wide window shows the first six, a narrow one all of them in its menu. */
@@ -43,7 +44,7 @@ export const siteLinks: readonly (readonly [title: string, links: Links])[] = [
       ["Refund & Cancellation Policy", "legal"],
       ["Statutory Grievance Officer", "contact"],
       ["Customer Support & Tickets", "support"],
-      ["About Vornaxa", "about"],
+      [`About ${legalNameOr("Vornaxa")}`, "about"],
     ],
   ],
 ];

@@ -195,7 +195,7 @@ function Footer({ onContact }: { onContact(): void }) {
     <footer className={styles.footer}>
       <PublisherChip />
       <p>
-        {[company.companyName, company.address].filter(Boolean).join(", ")}
+        {[company.legalName, company.address].filter(Boolean).join(", ")}
         {contacts && (
           <>
             <br />

@@ -92,7 +92,7 @@ export default function LegalRegistryPage(props: Partial<PageProps["legal"]>) {
           <nav aria-label="Compliance Documents">{documents("label")}</nav>
         </aside>
         <main>
-          <p className={styles.by}>Vornaxa Solutions · Statutory Policy</p>
+          <p className={styles.by}>{company.legalName} · Statutory Policy</p>
           <h1>{shown.title}</h1>
           <p className={styles.subtitle}>{shown.subtitle}</p>
           <nav className={styles.contents} aria-label="Contents">
@@ -113,7 +113,7 @@ export default function LegalRegistryPage(props: Partial<PageProps["legal"]>) {
           <footer>
             <p>
               <b>Grievance & Legal Contact:</b>{" "}
-              {listed(company.companyName, company.address, company.primaryPhoneDisplay).join(", ")}
+              {listed(company.legalName, company.address, company.primaryPhoneDisplay).join(", ")}
             </p>
             <Key tone="link" {...to(home)}>
               Return to Quenvo →
@@ -122,7 +122,7 @@ export default function LegalRegistryPage(props: Partial<PageProps["legal"]>) {
         </main>
       </div>
       <footer className={styles.footer}>
-        <p>{listed(company.companyName, company.address, company.primaryPhoneDisplay).join(" · ")}</p>
+        <p>{listed(company.legalName, company.address, company.primaryPhoneDisplay).join(" · ")}</p>
         <PublisherChip />
       </footer>
     </div>
@@ -141,7 +141,7 @@ function ContactStrip({ effectiveDate }: { effectiveDate: string }) {
   return (
     <section className={styles.contact} aria-label="Contact">
       <p>
-        <b>Vornaxa Solutions · Official Legal & Statutory Registry</b>
+        <b>{company.legalName} · Official Legal & Statutory Registry</b>
         <br />
         {company.address}
       </p>
