@@ -102,6 +102,7 @@ test("a customer who asks to be forgotten is, unless a shop holds his records", 
   const held = await server.call("POST /api/governance/holds", hold, asha);
   const complete = () => desk(`POST data-requests/${requestId}/review`, { decision: "COMPLETED" });
   expect((await complete()).body.error).toContain("LEGAL_HOLD_ACTIVE");
+  expect((await own(`DELETE addresses/${address.id}`)).body.error).toContain("LEGAL_HOLD_ACTIVE");
   expect((await own("GET addresses")).body.addresses).toHaveLength(1);
 
   await server.call(`PUT /api/governance/holds/${held.body.hold.id}/release`, {}, asha);

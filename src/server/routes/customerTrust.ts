@@ -163,9 +163,10 @@ const customerRoutes: Route[] = [
   forCustomer("PUT /customer/addresses/:id", ({ params, body }, { id, actor }) => ({
     address: trust.updateAddress(id, params.id!, readAddress(body), actor),
   })),
-  forCustomer("DELETE /customer/addresses/:id", ({ params }, { id, actor }) => ({
-    deleted: trust.deleteAddress(id, params.id!, actor),
-  })),
+  forCustomer("DELETE /customer/addresses/:id", async ({ params }, { id, actor }) => {
+    await requireNoHold(id);
+    return { deleted: trust.deleteAddress(id, params.id!, actor) };
+  }),
   forCustomer("POST /customer/addresses/:id/set-default", ({ params }, { id, actor }) => ({
     address: trust.setDefaultAddress(id, params.id!, actor),
   })),
@@ -253,10 +254,8 @@ const holds = new PostgresRepositoryAdapter("legalHold");
  * The shops write down their holds in the database, which the engine does not know. What is deleted belongs to no single
  * shop, so any of them may hold it.
  */
-async function requireNoHold(requestId: string, decision: string): Promise<void> {
-  const request = trust.getAllDataRequests().find((known) => known.requestId === requestId);
-  if (decision !== "COMPLETED" || !request || !isDeletion(request)) return;
-  if (!(await holds.findOne({ recordId: request.customerId, status: "ACTIVE" }))) return;
+async function requireNoHold(customerId: string): Promise<void> {
+  if (!(await holds.findOne({ recordId: customerId, status: "ACTIVE" }))) return;
   say(400, "LEGAL_HOLD_ACTIVE: A legal hold protects these records. Release it before deleting them.");
 }
 
@@ -266,7 +265,8 @@ const deskRoutes: Route[] = [
   forDesk("POST /admin/trust/data-requests/:id/review", "COMPLIANCE_OFFICER", async ({ params, body }, actor) => {
     const decision = cutText(body.decision);
     const answer = cutText(body.customerResponse, messageLength);
-    await requireNoHold(params.id!, decision);
+    const request = trust.getAllDataRequests().find(({ requestId }) => requestId === params.id);
+    if (decision === "COMPLETED" && request && isDeletion(request)) await requireNoHold(request.customerId);
     const notes = cutText(body.internalNotes, notesLength);
     return { request: trust.adminReviewDataRequest(params.id!, decision, answer, notes, actor) };
   }),

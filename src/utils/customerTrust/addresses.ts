@@ -5,6 +5,7 @@ import { newId } from "../../shared/ids.ts";
 import { append } from "../../shared/lists.ts";
 import { assertGiven, assertOwnRecord, refuse, type TrustActor } from "../legal/actors.ts";
 import { logChange } from "../legal/auditLog.ts";
+import { assertNoLegalHold } from "../legal/deletions.ts";
 import { memory } from "./records.ts";
 import type { AddressChanges, CustomerAddress, NewAddress } from "./types.ts";
 
@@ -116,6 +117,8 @@ export function updateAddress(
 export function deleteAddress(customerId: string, addressId: string, actor: TrustActor): true {
   const old = known(customerId, addressId);
   assertOwnRecord(actor, customerId, "Cannot delete address for another customer");
+  // Saved for no shop in particular, so that a hold of any shop protects it.
+  assertNoLegalHold(undefined, customerId);
   const left = memory.now.addresses.filter((address) => address !== old);
   const next = left.find((address) => address.customerId === customerId);
   memory.now.addresses = old.isDefault && next ? withDefault(left, customerId, next.id) : left;

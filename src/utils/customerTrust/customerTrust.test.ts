@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
+import { customerEngine } from "../customerEngine/index.ts";
+import { safeStorage } from "../safeStorage.ts";
 import {
   ConsentEngine,
   DataDeletionEngine,
@@ -31,6 +33,7 @@ beforeEach(() => {
 afterEach(() => {
   for (const restore of putBack) restore();
   setClock();
+  safeStorage.clear();
 });
 
 test("whoever has addresses has one default, through every change, and a correction cannot blank a street", () => {
@@ -145,19 +148,28 @@ function settle() {
   trust.submitGrievance(asha.id, "Asha", email, { ...input, linkedSupportTicketId: undefined }, asha, home.phone);
 }
 
+const askToBeForgotten = () => {
+  const wish = { requestType: "ACCOUNT_DELETION", subject: "Bye", description: "Forget me", businessId: "shop_1" };
+  return trust.submitDataRequest(asha.id, email, "Asha", wish, asha);
+};
+
 const waysToForget: readonly (readonly [string, () => void])[] = [
   [
     "a privacy request that staff completes",
     () => {
-      const wish = { requestType: "ACCOUNT_DELETION", subject: "Bye", description: "Forget me", businessId: "shop_1" };
-      const { requestId } = trust.submitDataRequest(asha.id, email, "Asha", wish, asha);
+      const { requestId } = askToBeForgotten();
       trust.adminReviewDataRequest(requestId, "COMPLETED", "Done", "", staff);
     },
   ],
   [
     "a stranger's form that names only her address",
     () => {
-      const wish = { userId: "usr_guest_1", customerEmail: "ASHA@customer.example", reason: "Forget me" };
+      const wish = {
+        userId: "usr_guest_1",
+        customerEmail: "ASHA@customer.example",
+        reason: "Forget me",
+        businessId: "shop_1",
+      };
       const { requestId } = DataDeletionEngine.submitDeletionRequest(wish);
       DataDeletionEngine.reviewDeletionRequest(requestId, "APPROVE", "", admin);
       DataDeletionEngine.processDataDeletion(requestId, admin);
@@ -167,8 +179,12 @@ const waysToForget: readonly (readonly [string, () => void])[] = [
 
 test.each(waysToForget)("what is deleted is gone, and what must stay is there, by %s", (_, forget) => {
   settle();
+  const till = { id: "u1", name: "Till" };
+  const inShop = { name: "Asha", mobile: "+91 98111 00061" };
+  customerEngine.createCustomer("shop_1", till, inShop);
+  customerEngine.createCustomer("shop_1", till, { name: "Ravi", mobile: "98111 00062" });
   const { isOnLegalHold } = deletionNeeds;
-  deletionNeeds.isOnLegalHold = (shop, person) => shop === "shop_1" && person === asha.id;
+  deletionNeeds.isOnLegalHold = (shop = "shop_1", person) => shop === "shop_1" && person === asha.id;
   const wasWith = trust.getAddresses(asha.id);
   try {
     trust.submitGrievance(
@@ -181,6 +197,8 @@ test.each(waysToForget)("what is deleted is gone, and what must stay is there, b
       "shop_1",
     );
     expect(forget).toThrow("LEGAL_HOLD_ACTIVE");
+    const [home] = trust.getAddresses(asha.id);
+    expect(() => trust.deleteAddress(asha.id, home!.id, asha)).toThrow("LEGAL_HOLD_ACTIVE");
     expect(trust.getAddresses(asha.id)).toEqual(wasWith);
   } finally {
     deletionNeeds.isOnLegalHold = isOnLegalHold;
@@ -197,8 +215,27 @@ test.each(waysToForget)("what is deleted is gone, and what must stay is there, b
   const tickets = JSON.stringify(trust.getAllSupportTickets().filter(({ customerId }) => customerId === asha.id));
   for (const trace of ["Asha", email, home.phone]) expect(tickets).not.toContain(trace);
 
+  const inList = customerEngine.getBusinessCustomers("shop_1").map(({ name, whatsappOptIn }) => [name, whatsappOptIn]);
+  expect(Object.fromEntries(inList)).toEqual({ Asha: "OPTED_OUT", Ravi: "OPTED_IN" });
+
   expect(ConsentEngine.verifyConsent(asha.id, "TERMS")).toBe(true);
   expect(trust.getGrievancesForCustomer(asha.id)[1]?.customerName).toBe("Asha");
   // Nobody else was touched.
   expect(trust.getAddresses(sampleCustomer.id)).toHaveLength(2);
+});
+
+test.each(["COMPLETED", "REJECTED"] as const)("a wish that is %s at one desk waits at no other", (end) => {
+  const states = ({ requestId, deletionRequestId = "" }: ReturnType<typeof askToBeForgotten>) => [
+    trust.getDataRequestById(asha.id, requestId, "CUSTOMER")?.status,
+    DataDeletionEngine.getRequestById(deletionRequestId)?.status,
+  ];
+  const first = askToBeForgotten();
+  trust.adminReviewDataRequest(first.requestId, end, "", "", staff);
+  expect(states(first)).toEqual([end, end]);
+
+  const second = askToBeForgotten();
+  const id = second.deletionRequestId!;
+  DataDeletionEngine.reviewDeletionRequest(id, end === "REJECTED" ? "REJECT" : "APPROVE", "", admin);
+  if (end === "COMPLETED") DataDeletionEngine.processDataDeletion(id, admin);
+  expect(states(second)).toEqual([end, end]);
 });

@@ -4,7 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { assertGiven, assertOwnRecord, assertStaff, isCustomerSide, refuse, type TrustActor } from "../legal/actors.ts";
 import { logChange } from "../legal/auditLog.ts";
-import { DataDeletionEngine } from "../legal/deletions.ts";
+import { closeDeletion, DataDeletionEngine, type DeletionRequest } from "../legal/deletions.ts";
 import { eraseCustomer } from "./erase.ts";
 import { memory } from "./records.ts";
 import { DATA_REQUEST_DECISIONS, DATA_REQUEST_TYPES, type PrivacyDataRequest } from "./types.ts";
@@ -51,14 +51,14 @@ export function submitDataRequest(
   const isKnown = DATA_REQUEST_TYPES.some((known) => known === requestType);
   assertGiven(isKnown, `Request type must be one of ${DATA_REQUEST_TYPES.join(", ")}`);
   // First, since its refusal is the answer: nothing may be filed as a deletion that nobody could carry out.
-  if (isDeletion(input)) {
-    DataDeletionEngine.submitDeletionRequest({
-      userId: customerId,
-      customerEmail: email,
-      businessId,
-      reason: description,
-    });
-  }
+  const deletion = isDeletion(input)
+    ? DataDeletionEngine.submitDeletionRequest({
+        userId: customerId,
+        customerEmail: email,
+        businessId,
+        reason: description,
+      })
+    : undefined;
   const now = nowIso();
   const request: PrivacyDataRequest = {
     requestId: newId("pdr", 5),
@@ -78,6 +78,7 @@ export function submitDataRequest(
       ledgerEntriesCount: 14,
       legalRetentionYears: 8,
     },
+    deletionRequestId: deletion?.requestId,
   };
   memory.now.dataRequests = prepend(request, memory.now.dataRequests);
   logChange(actor, {
@@ -102,13 +103,30 @@ export function adminReviewDataRequest(
   assertGiven(request, "Privacy request not found");
   const status = DATA_REQUEST_DECISIONS.find((known) => known === decision);
   assertGiven(status, `Decision must be one of ${DATA_REQUEST_DECISIONS.join(", ")}`);
+  if (status === "COMPLETED" && isDeletion(request)) eraseCustomer({ ...request, email: request.customerEmail });
+  if (status !== "UNDER_REVIEW") closeDeletion(request.deletionRequestId, status, internalNotes, actor);
+  return answer(request, status, { customerResponse, internalNotes }, actor);
+}
+
+/** Called when the deletion that was filed with a request has been carried out or rejected. */
+export function closeDataRequest({ requestId, status, decisionNotes }: DeletionRequest, actor: TrustActor): void {
+  const request = memory.now.dataRequests.find(({ deletionRequestId }) => deletionRequestId === requestId);
+  if (!request || (status !== "COMPLETED" && status !== "REJECTED")) return;
+  answer(request, status, { internalNotes: decisionNotes }, actor);
+}
+
+function answer(
+  request: PrivacyDataRequest,
+  status: (typeof DATA_REQUEST_DECISIONS)[number],
+  words: Pick<PrivacyDataRequest, "customerResponse" | "internalNotes">,
+  actor: TrustActor,
+): PrivacyDataRequest {
   const now = nowIso();
   const reviewedBy = `${actor.name} (${actor.role})`;
-  const reviewed = { ...request, status, customerResponse, internalNotes, reviewedBy, updatedAt: now };
+  const reviewed = { ...request, ...words, status, reviewedBy, updatedAt: now };
   if (status === "COMPLETED") {
     reviewed.completedAt = now;
     if (isDeletion(request)) {
-      eraseCustomer({ ...request, email: request.customerEmail });
       reviewed.anonymizedFields = ["name", "mobile", "deliveryAddresses", "ipAddresses", "email"];
     }
   }
@@ -116,9 +134,9 @@ export function adminReviewDataRequest(
   logChange(actor, {
     action: "ADMIN_PRIVACY_ACTION",
     targetType: "DATA_REQUEST",
-    targetId: requestId,
-    details: `Privacy request ${requestId} reviewed with status: ${decision}`,
-    metadata: { decision, reviewedBy: actor.name },
+    targetId: request.requestId,
+    details: `Privacy request ${request.requestId} reviewed with status: ${status}`,
+    metadata: { decision: status, reviewedBy: actor.name },
   });
   return reviewed;
 }

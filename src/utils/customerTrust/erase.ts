@@ -1,7 +1,10 @@
 /**
  * Takes away what is kept about a person who is to be forgotten: saved addresses, choices about messages, the wish for
- * offers, and name and contacts on tickets. Bills, ledgers, other consents and grievances stay, as the law demands.
+ * offers, and name and contacts on tickets. Bills, ledgers, other consents and grievances stay, as the law demands, and
+ * with them the shop's customer, who gets no more offers.
  */
+import { phoneKey } from "../../shared/phones.ts";
+import { customerEngine } from "../customerEngine/index.ts";
 import { tellOfLegalChange } from "../legal/auditLog.ts";
 import { ConsentEngine } from "../legal/consents.ts";
 import { assertNoLegalHold, type Person } from "../legal/deletions.ts";
@@ -10,12 +13,13 @@ import type { SupportTicket } from "./types.ts";
 
 const emailKey = (email = ""): string => email.trim().toLowerCase();
 
-export function eraseCustomer({ customerId, email, businessId }: Person): void {
+export function eraseCustomer({ customerId, email, phone, businessId }: Person): void {
   const address = emailKey(email);
   const ids = new Set(customerId && isKnown(customerId) ? [customerId] : idsBehind(address));
   // All holds are asked before the first record goes.
   for (const id of [customerId, ...ids]) for (const shop of shopsOf(ids, businessId)) assertNoLegalHold(shop, id);
 
+  if (businessId) stopOffers(businessId, ids, address, [phone, ...phonesOf(ids)]);
   const { addresses, preferences, tickets } = memory.now;
   memory.now.addresses = addresses.filter((saved) => !ids.has(saved.customerId));
   for (const id of ids) preferences.delete(id);
@@ -28,6 +32,28 @@ export function eraseCustomer({ customerId, email, businessId }: Person): void {
   }
   tellOfLegalChange();
 }
+
+/** In the books of the shop that the request names, where customers have other ids than on the platform. */
+function stopOffers(
+  businessId: string,
+  ids: ReadonlySet<string>,
+  address: string,
+  phones: readonly (string | undefined)[],
+): void {
+  const numbers = new Set(phones.map(phoneKey).filter(Boolean));
+  for (const { id, email, mobile, whatsappNumber, whatsappOptIn } of customerEngine.getAllCustomers(businessId)) {
+    const isTheirs =
+      ids.has(id) ||
+      (!!address && emailKey(email) === address) ||
+      [mobile, whatsappNumber].some((number) => numbers.has(phoneKey(number)));
+    if (isTheirs && whatsappOptIn !== "OPTED_OUT") customerEngine.setWhatsAppConsent(businessId, id, "OPTED_OUT");
+  }
+}
+
+const phonesOf = (ids: ReadonlySet<string>): (string | undefined)[] =>
+  [...memory.now.tickets, ...memory.now.grievances]
+    .filter(({ customerId }) => ids.has(customerId))
+    .map(({ customerPhone }) => customerPhone);
 
 const ownRecords = () => {
   const { addresses, dataRequests, tickets, grievances } = memory.now;

@@ -21,6 +21,7 @@ import {
 import { generateCustomerDataExport } from "./dataExport.ts";
 import {
   adminReviewDataRequest,
+  closeDataRequest,
   getAllDataRequests,
   getDataRequestById,
   getDataRequests,
@@ -63,6 +64,7 @@ export * from "./types.ts";
 
 // Whoever works with deletions imports them from here, or a deletion would leave everything of this engine behind.
 deletionNeeds.erase = eraseCustomer;
+deletionNeeds.close = closeDataRequest;
 
 export const CustomerTrustEngine = {
   resetToSeedState,

@@ -82,6 +82,8 @@ export interface PrivacyDataRequest {
   reviewedBy?: string;
   completedAt?: string;
   anonymizedFields?: readonly string[];
+  /** The deletion that was filed with it. */
+  deletionRequestId?: string | undefined;
 }
 
 export const TICKET_STATUSES = ["OPEN", "IN_PROGRESS", "WAITING_FOR_CUSTOMER", "RESOLVED", "CLOSED"] as const;

@@ -49,6 +49,7 @@ export type NewDeletionRequest = Pick<
 export interface Person {
   customerId?: string | undefined;
   email: string;
+  phone?: string | undefined;
   /** The shop that the request names. */
   businessId?: string | undefined;
 }
@@ -59,6 +60,8 @@ export const deletionNeeds = {
   isOnLegalHold: (_shopId: string | undefined, _personId: string): boolean => false,
   /** Takes away what is kept about the person elsewhere. */
   erase: (_person: Person): void => undefined,
+  /** Closes the privacy request by which the customer asked: one wish waits on no second desk. */
+  close: (_deletion: DeletionRequest, _actor: TrustActor): void => undefined,
 };
 
 const anonymizedFields = ["fullName", "phoneNumber", "deliveryAddress", "userProfilePic", "marketingPreferences"];
@@ -173,6 +176,18 @@ function reviewDeletionRequest(
   if (request.status === "COMPLETED") {
     refuse("DELETION_ALREADY_COMPLETED", "This deletion has been carried out and can no longer be reviewed.");
   }
+  const reviewed = decide(request, decision, notes, reviewer);
+  if (reviewed.status === "REJECTED") deletionNeeds.close(reviewed, reviewer);
+  return reviewed;
+}
+
+function decide(
+  request: DeletionRequest,
+  decision: "APPROVE" | "REJECT",
+  notes: string,
+  reviewer: TrustActor,
+): DeletionRequest {
+  const { requestId } = request;
   const isRejected = decision === "REJECT";
   const reviewed = change(request, {
     status: isRejected ? "REJECTED" : "APPROVED",
@@ -206,7 +221,20 @@ function processDataDeletion(requestId: string, actor: TrustActor) {
     refuse("CANNOT_PROCESS_UNAPPROVED_REQUEST", sentence);
   }
   assertNoLegalHold(request.tenantId || request.businessId, request.userId);
-  deletionNeeds.erase({ customerId: request.userId, email: request.customerEmail, businessId: request.businessId });
+  const { userId: customerId, customerEmail: email, customerPhone: phone, businessId } = request;
+  deletionNeeds.erase({ customerId, email, phone, businessId });
+  const completed = complete(request, actor);
+  deletionNeeds.close(completed, actor);
+  const anonymizedSummary = {
+    originalEmailMasked: masked(request.customerEmail),
+    anonymizedFields,
+    financialRecordsPreserved: keptInvoices,
+  };
+  return { success: true, request: completed, anonymizedSummary };
+}
+
+function complete(request: DeletionRequest, actor: TrustActor): DeletionRequest {
+  const { requestId } = request;
   const completed = change(request, {
     status: "COMPLETED",
     completedAt: nowIso(),
@@ -225,12 +253,20 @@ function processDataDeletion(requestId: string, actor: TrustActor) {
     businessId: request.businessId,
     details: `Completed data deletion for user ${request.userId}. Financial records preserved: ${keptInvoices} invoices. PII fields anonymized: ${anonymizedFields.join(", ")}.`,
   });
-  const anonymizedSummary = {
-    originalEmailMasked: masked(request.customerEmail),
-    anonymizedFields,
-    financialRecordsPreserved: keptInvoices,
-  };
-  return { success: true, request: completed, anonymizedSummary };
+  return completed;
+}
+
+/** Closes what the desk for privacy requests has carried out or rejected; a finished deletion stays finished. */
+export function closeDeletion(
+  requestId: string | undefined,
+  status: "COMPLETED" | "REJECTED",
+  notes: string,
+  actor: TrustActor,
+): void {
+  const request = requestId && DataDeletionEngine.getRequestById(requestId);
+  if (!request || request.status === "COMPLETED") return;
+  if (status === "COMPLETED") complete(request, actor);
+  else decide(request, "REJECT", notes, actor);
 }
 
 /** "as***@example.in" */

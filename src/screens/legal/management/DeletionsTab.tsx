@@ -76,7 +76,7 @@ export function DeletionsTab({ requests, actor }: DeletionsTabProps) {
         <Confirm
           danger
           title={`Delete the data of ${processed.customerEmail}?`}
-          message="Execute PII anonymization? Financial invoices and tax ledgers will be strictly preserved."
+          message="Execute PII anonymization? Financial invoices and tax ledgers will be strictly preserved, and the shop's customer list keeps the person beside them, without offers."
           confirmLabel="Delete data"
           onConfirm={() => {
             step(
@@ -116,7 +116,8 @@ function Wish({ request }: { request: DeletionRequest }) {
       />
       {request.anonymizedFields && (
         <p>
-          Taken away {rowTime(request.completedAt ?? "")}: {request.anonymizedFields.join(", ")}.
+          Taken away {rowTime(request.completedAt ?? "")}: {request.anonymizedFields.join(", ")}. The shop's customer
+          list keeps the person beside bills and khata.
         </p>
       )}
       {kept && (

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { type TabItem, Tabs } from "../../../ui/kit/lists/Tabs.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
 import { LEGAL_RECORDS_UPDATED_EVENT, CustomerTrustEngine as trust } from "../../../utils/customerTrust/index.ts";
 import { toneOf } from "../states.ts";
 import { Addresses } from "./Addresses.tsx";
@@ -17,7 +18,7 @@ export type PrivacyTab = "dashboard" | "addresses" | "data" | "tickets" | "griev
 
 const { id, name, email, phone } = customer;
 
-export default function CustomerPrivacyCenter() {
+export default function CustomerPrivacyCenter({ businessId }: ViewProps) {
   const [tab, setTab] = useState<PrivacyTab>("dashboard");
   const [ticketId, openTicket] = useState<string>();
   const profile = useStore(() => trust.getCustomerTrustProfile(id, name, email, phone), LEGAL_RECORDS_UPDATED_EVENT);
@@ -62,7 +63,7 @@ export default function CustomerPrivacyCenter() {
           />
         )}
         {tab === "addresses" && <Addresses addresses={addresses} />}
-        {tab === "data" && <DataRequests requests={requests} />}
+        {tab === "data" && <DataRequests requests={requests} businessId={businessId} />}
         {tab === "tickets" && <Tickets tickets={tickets} openId={ticketId} onOpen={openTicket} />}
         {tab === "grievances" && <Grievances grievances={grievances} tickets={tickets} />}
       </div>

@@ -24,7 +24,13 @@ export function downloadOwnData(): void {
   downloadJson(`TolvenuOS_MyDataExport_${id}.json`, trust.generateCustomerDataExport(id, email, name, actor));
 }
 
-export function DataRequests({ requests }: { requests: readonly PrivacyDataRequest[] }) {
+export function DataRequests({
+  requests,
+  businessId,
+}: {
+  requests: readonly PrivacyDataRequest[];
+  businessId: string;
+}) {
   const [isAsking, setAsking] = useState(false);
   const step = useSteps();
   return (
@@ -60,12 +66,12 @@ export function DataRequests({ requests }: { requests: readonly PrivacyDataReque
           )}
         </article>
       ))}
-      {isAsking && <RequestForm onClose={() => setAsking(false)} />}
+      {isAsking && <RequestForm businessId={businessId} onClose={() => setAsking(false)} />}
     </section>
   );
 }
 
-function RequestForm({ onClose }: { onClose(): void }) {
+function RequestForm({ businessId, onClose }: { businessId: string; onClose(): void }) {
   const toast = useToast(4000, "legal");
   const form = useForm({ requestType: "DATA_ACCESS", subject: "", description: "" });
   return (
@@ -75,7 +81,7 @@ function RequestForm({ onClose }: { onClose(): void }) {
       form={form}
       saveLabel="Send request"
       onSave={(input) => {
-        trust.submitDataRequest(customer.id, customer.email, customer.name, { ...input, businessId: undefined }, actor);
+        trust.submitDataRequest(customer.id, customer.email, customer.name, { ...input, businessId }, actor);
         toast.success("Data request submitted. Our privacy team will review it shortly.");
       }}
       onClose={onClose}

@@ -91,7 +91,12 @@ const Wish = ({ request }: { request: PrivacyDataRequest }) => (
         ["Internal notes", request.internalNotes || "–"],
       ]}
     />
-    {request.anonymizedFields && <p>Taken away: {request.anonymizedFields.join(", ")}.</p>}
+    {request.anonymizedFields && (
+      <p>
+        Taken away: {request.anonymizedFields.join(", ")}. The shop's customer list keeps the person beside bills and
+        khata.
+      </p>
+    )}
   </>
 );
 
@@ -116,7 +121,7 @@ function ReviewForm({ request, decision, actor, onClose }: ReviewFormProps) {
       title={deletes ? `Delete the data of ${request.customerName}?` : titles[decision]}
       subtitle={
         deletes
-          ? "Addresses, message choices and the contacts on tickets go for good. Bills, consents and grievances stay."
+          ? "Addresses, message choices and the contacts on tickets go for good. Bills, consents and grievances stay, and so does the person in the shop's customer list, beside bills and khata."
           : request.customerName
       }
       form={form}
