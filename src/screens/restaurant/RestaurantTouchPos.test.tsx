@@ -146,7 +146,7 @@ it("writes one guest's share to a khata that the counter keeps", async () => {
   await userEvent.click(dialog.getByRole("button", { name: "Select Remaining All" }));
   await userEvent.click(dialog.getByRole("button", { name: "Udhaar" }));
   await userEvent.click(dialog.getByRole("combobox", { name: "Udhaar Khata" }));
-  await userEvent.click(await screen.findByRole("option", { name: "Kiran (9893022417) · Due ₹100" }));
+  await userEvent.click(await screen.findByRole("option", { name: "Kiran (98930 22417) · Due ₹100" }));
   await userEvent.click(dialog.getByRole("button", { name: /^Settle Split Bill/ }));
   await waitFor(() => expect(restaurant.getBills(shop)).toMatchObject([{ khataCustomerName: "Kiran" }]));
   expect(counter.getState(shop).customers).toMatchObject([{ name: "Kiran", totalUdhaar: 147 }]);
