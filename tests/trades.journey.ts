@@ -210,6 +210,8 @@ test.concurrent.for(Object.entries(trades))("%s", async ([code, { goods, details
 
   await openView(page, "Inventory & Stock");
   for (const [name, , onShelf] of goods) {
-    await expect.poll(() => page.getByRole("row", { name }).innerText()).toContain(onShelf);
+    const row = page.getByRole("row", { name });
+    await expect.poll(() => row.innerText()).toContain(onShelf);
+    expect(await row.innerText()).not.toContain("LOW STOCK");
   }
 });

@@ -30,6 +30,8 @@ export function useNewItem(businessId: string): (item: NewItem) => StockItem {
         buyingRate: isService(unit) ? 0 : cost.trim() ? parseAmount(cost) : assumedCost(price),
         sellingRate: price,
         availableQty: onShelf.trim() ? parseAmount(onShelf) : assumedOnShelf(profile.id),
+        // The only one of its kind is not running low.
+        ...(!onShelf.trim() && sellsSinglePieces(profile.id) && { minStockLevel: 0 }),
         unit: unit.trim() || "Pc",
         barcode,
       },
