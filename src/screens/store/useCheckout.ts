@@ -11,7 +11,7 @@ import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { newId } from "../../shared/ids.ts";
 import { isIndianMobile, isValidOptionalEmail, phoneDigits } from "../../shared/phones.ts";
 import { sentenceOf } from "../../shared/refused.ts";
-import { ConsentEngine } from "../../utils/legal/index.ts";
+import { CHECKOUT_REQUIRED_CONSENTS, ConsentEngine, LegalPolicyEngine } from "../../utils/legal/index.ts";
 import { type Storefront, takesOrders } from "./useStorefront.ts";
 
 export type CheckoutStep = "CONTACT" | "ADDRESS" | "PAYMENT";
@@ -87,6 +87,10 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
     if (!check()) return setError("Naam, number aur address poora karein.");
     // The shop may have closed while the address was typed.
     if (!takesOrders(store)) return setError("Abhi order band hain.");
+    const areTermsThere = CHECKOUT_REQUIRED_CONSENTS.every(
+      ({ policyType }) => !!LegalPolicyEngine.getPublishedPolicyByType(policyType),
+    );
+    if (!areTermsThere) return setError("Abhi online order nahi ho sakta. Dukaan ko call karke order karein.");
     const { cart } = front;
     const consents = ConsentEngine.validateAndRecordCheckoutConsents({
       userId,
@@ -96,8 +100,7 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
       orderContext: { grandTotal: cart.grandTotal },
     });
     if (!consents.isValid) {
-      const usual = "Please accept all required terms and statutory policies before placing your order.";
-      return setError(consents.error || usual);
+      return setError("Please accept all required terms and statutory policies before placing your order.");
     }
     const deliveryAddress: DeliveryAddress = { fullName: contact.name.trim(), phone: contact.phone, ...address };
     const placed = await engine.placeOnlineOrder({
