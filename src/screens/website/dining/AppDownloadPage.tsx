@@ -18,7 +18,7 @@ import {
   type PublicApp,
   PublicWebsiteEngine as site,
 } from "../../../utils/publicWebsite/index.ts";
-import { downloadInstaller, installerName } from "../installer.ts";
+import { downloadInstaller, installerName, type NoInstaller, withSize } from "../installer.ts";
 import { PageHead } from "./PageHead.tsx";
 import styles from "./Pages.module.css";
 
@@ -29,6 +29,11 @@ const beforeTheAnswer: DesktopReleaseInfo = {
   downloadUrl: buildVersionedDownloadUrl(DEFAULT_INSTALLER_URL, APP_VERSION),
   title: "Quenvo Rezu Windows Desktop",
   features: [],
+};
+
+const noDownload: Record<NoInstaller, string> = {
+  missing: "This server has no installer yet. Until then Quenvo opens in the browser.",
+  offline: "No internet connection. Check it, then try again.",
 };
 
 type Platform = "WEB" | "PWA" | "ANDROID" | "IOS";
@@ -67,8 +72,8 @@ export function AppDownloadPage({ onLaunchApp }: { onLaunchApp?(appId: string): 
       targetUrl: release.downloadUrl,
     });
     const refusal = await downloadInstaller(release);
-    const begun = `Downloading ${release.filename} (v${release.version} · ${release.sizeLabel})...`;
-    say({ text: refusal ?? begun, isDone: !refusal });
+    const begun = `Downloading ${release.filename} (${withSize(`v${release.version}`, release)})...`;
+    say({ text: refusal ? noDownload[refusal] : begun, isDone: !refusal });
   }
 
   function launch(app: PublicApp, platform: Platform): void {
@@ -100,9 +105,7 @@ export function AppDownloadPage({ onLaunchApp }: { onLaunchApp?(appId: string): 
       <section className={styles.windows}>
         <p className={styles.badges}>
           <StateBadge>Windows 10 / 11 (64-bit)</StateBadge>
-          <StateBadge>
-            Latest v{release.version} · {release.sizeLabel}
-          </StateBadge>
+          <StateBadge>{withSize(`Latest v${release.version}`, release)}</StateBadge>
         </p>
         <h2>Quenvo Rezu — Windows Desktop App (.exe)</h2>
         <p>
@@ -112,7 +115,7 @@ export function AppDownloadPage({ onLaunchApp }: { onLaunchApp?(appId: string): 
         <MainButton icon={<Download size={20} aria-hidden />} onClick={() => void downloadForWindows()}>
           Download Windows Setup (.exe) · v{release.version}
         </MainButton>
-        <small>{release.filename} · Direct SHA-512 Verified Build</small>
+        {release.sizeBytes && <small>{release.filename} · Direct SHA-512 Verified Build</small>}
       </section>
       <ul className={styles.cards}>
         {apps.map((app) => (

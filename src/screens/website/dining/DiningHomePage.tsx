@@ -45,7 +45,7 @@ export function DiningHomePage({ onNavigate }: SitePageProps) {
           <button key={offer.id} type="button" onClick={() => onNavigate("offers")}>
             <b>{offer.discountSummary}</b>
             <small>
-              {offer.code} · until {dmy(offer.validUntil)}
+              Sample code {offer.code} · until {dmy(offer.validUntil)}
             </small>
           </button>
         ))}

@@ -27,7 +27,7 @@ export function OffersHubPage({ onNavigate }: SitePageProps) {
   return (
     <>
       <PageHead label="Active Deals & Discount Codes" title="Festiqo Food Offers & Savings Hub">
-        Instant food savings, free-delivery waivers and seasonal perks. Codes are valid for genuine kitchen orders.
+        These offers are samples: they show what a deal will look like, and no checkout takes their codes yet.
       </PageHead>
       <Chips<OfferCategory | "ALL"> items={categories} value={category} onChange={setCategory} label="Offers" />
       <ul className={styles.cards}>
@@ -63,8 +63,8 @@ export function OffersHubPage({ onNavigate }: SitePageProps) {
       </ul>
       <section className={styles.band}>
         <div>
-          <h2>Ready to Redeem Your Coupon?</h2>
-          <p>Apply the copied coupon code directly inside the Festiqo checkout summary before placing your order.</p>
+          <h2>Hungry Already?</h2>
+          <p>See what the menus of partner kitchens will look like.</p>
         </div>
         <MainButton onClick={() => onNavigate("restaurants")}>Find Dishes to Order</MainButton>
       </section>

@@ -124,7 +124,7 @@ test("nothing is called copied, downloaded or installed that is not", async () =
   await user.click(screen.getAllByRole("button", { name: "Launch Web App" })[2]!);
   expect(screen.getByText("Festiqo Rider Desk is still in preparation.")).toBeTruthy();
   await user.click(screen.getByRole("button", { name: /^Download Windows Setup/ }));
-  await screen.findByText(/installer nahi hai/);
+  await screen.findByText(/server has no installer/);
 });
 
 test("the cookie question goes with the answer, and the centre shows what was chosen", async () => {

@@ -8,7 +8,7 @@ import {
   type DesktopReleaseInfo,
   fetchLatestDesktopRelease,
 } from "../../../ui/updates/releases.ts";
-import { downloadInstaller, installerName } from "../installer.ts";
+import { downloadInstaller, installerName, type NoInstaller, withSize } from "../installer.ts";
 import styles from "./Landing.module.css";
 
 const beforeTheAnswer: DesktopReleaseInfo = {
@@ -18,6 +18,10 @@ const beforeTheAnswer: DesktopReleaseInfo = {
   downloadUrl: DEFAULT_INSTALLER_URL,
   title: "Quenvo Rezu Windows Desktop",
   features: [],
+};
+const noDownload: Record<NoInstaller, string> = {
+  missing: "Is server par abhi installer nahi hai. Tab tak browser mein kholein.",
+  offline: "Internet nahi hai. Connection check karke dobara try karein.",
 };
 const shortestWaitMs = 600;
 
@@ -58,7 +62,7 @@ export function WindowsProgram() {
     const newest = await fetchLatestDesktopRelease().catch(() => release);
     setRelease(newest);
     const refusal = await downloadInstaller(newest);
-    if (refusal) setMissing(refusal);
+    if (refusal) setMissing(noDownload[refusal]);
     else setBegun(newest);
     // A second tap on a slow line would fetch it twice.
     setTimeout(() => setDownloading(false), shortestWaitMs);
@@ -71,9 +75,7 @@ export function WindowsProgram() {
       <Key icon={<Download size={18} aria-hidden />} onClick={downloadDesktopInstaller}>
         {isDownloading ? "Dekh rahe hain…" : "Windows ke liye download"}
       </Key>
-      <small>
-        Windows 10 / 11 (64-bit) · Version {release.version} · {release.sizeLabel}
-      </small>
+      <small>{withSize(`Windows 10 / 11 (64-bit) · Version ${release.version}`, release)}</small>
       {missing && (
         <p className={styles.failed} role="alert">
           {missing}
@@ -82,7 +84,7 @@ export function WindowsProgram() {
       {begun && (
         <Sheet
           title="Download shuru ho gaya"
-          subtitle={`Version ${begun.version} · ${begun.sizeLabel}`}
+          subtitle={withSize(`Version ${begun.version}`, begun)}
           onClose={() => setBegun(undefined)}
         >
           <ol className={styles.steps}>
