@@ -233,29 +233,29 @@ function ItemTable({ receipt, paper }: { receipt: ReceiptPayload; paper: PaperLo
               {item.note && <small> · {item.note}</small>}
             </>
           );
-          return figuresFit([count, rate, amount], columnsPx, paper.fontPx) ? (
+          const isOneRow = figuresFit([count, rate, amount], columnsPx, paper.fontPx);
+          const hasColumns = isOneRow || figuresFit([rate, amount], columnsPx.slice(1), paper.fontPx);
+          const figures = (
+            <>
+              <td data-right colSpan={isOneRow ? 1 : hasColumns ? 3 : 5} data-amount={!hasColumns || undefined}>
+                {hasColumns ? count : `${count} x ${rate} = ${amount}`}
+              </td>
+              {hasColumns && <td data-right>{rate}</td>}
+              {hasColumns && (
+                <td data-right data-amount>
+                  {amount}
+                </td>
+              )}
+            </>
+          );
+          return [
             <tr key={at}>
               <td>{at + 1}</td>
-              <td>{name}</td>
-              <td data-right>{count}</td>
-              <td data-right>{rate}</td>
-              <td data-right data-amount>
-                {amount}
-              </td>
-            </tr>
-          ) : (
-            [
-              <tr key={at}>
-                <td>{at + 1}</td>
-                <td colSpan={4}>{name}</td>
-              </tr>,
-              <tr key={`${at} sum`}>
-                <td colSpan={5} data-right data-amount>
-                  {count} x {rate} = {amount}
-                </td>
-              </tr>,
-            ]
-          );
+              <td colSpan={isOneRow ? 1 : 4}>{name}</td>
+              {isOneRow && figures}
+            </tr>,
+            !isOneRow && <tr key={`${at} figures`}>{figures}</tr>,
+          ];
         })}
       </tbody>
     </table>

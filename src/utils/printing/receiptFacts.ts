@@ -105,8 +105,9 @@ export function tableText(receipt: ReceiptPayload): string {
 
 export const readableCode = (code: string): string => code.replaceAll("_", " ");
 
-export const namedCustomer = (receipt: ReceiptPayload): string =>
-  receipt.customerName === "Walk-in Customer" ? "" : (receipt.customerName ?? "");
+/** Each counter has its own word for somebody who gave no name, all beginning alike. */
+export const namedCustomer = ({ customerName = "" }: ReceiptPayload): string =>
+  /^walk-in\b/i.test(customerName) ? "" : customerName;
 
 /** The shop's own last line, unless it thanks the customer, which the slip has just done. */
 export const footerNote = (receipt: ReceiptPayload): string =>

@@ -165,15 +165,22 @@ export function buildEscPosItemLines(items: readonly ReceiptItem[], cols: number
     const told = wrapText(asciiText((item.note ?? "").replaceAll(" · ", ", ")), cols - widths.number);
     const note = told.map((line) => indent + line);
 
-    // Figures that would lose digits or run into each other get a line of their own.
+    // Figures that would lose digits or run into each other get a line of their own, below their headings if they can.
     const haveRoom =
       figures.quantity.length <= widths.quantity &&
       figures.rate.length < widths.rate &&
       figures.amount.length < widths.amount;
     if (!haveRoom) {
       const [first = "", ...rest] = inPieces(name, cols - widths.number);
+      const rate = figures.rate.padStart(widths.rate);
+      const amount = figures.amount.padStart(widths.amount);
+      const columns = [
+        figures.quantity,
+        rate.startsWith(" ") ? rate : ` ${rate}`,
+        amount.startsWith(" ") ? amount : ` ${amount}`,
+      ];
       const sum = [`${figures.quantity} x ${figures.rate}`, `= ${figures.amount}`];
-      const sumLines = sum.join(" ").length <= cols ? [sum.join(" ")] : sum;
+      const sumLines = columns.join("").length <= cols ? [columns.join("")] : sum;
       return [
         `${number} ${first}`.slice(0, cols),
         ...rest.map((piece) => indent + piece),

@@ -95,7 +95,11 @@ function itemTable(items: readonly ReceiptItem[], look: PrintLook): Markup {
     if (figuresFit(figures, columnsPx, look.font(8.8, 10.4)))
       return markup`<tr><td>${index + 1}</td><td>${name}</td><td class="right">${figures[0]}</td>
 <td class="right">${rupees(price)}</td><td class="right amount">${rupees(price * quantity)}</td></tr>`;
-    return markup`<tr><td>${index + 1}</td><td colspan="4">${name}</td></tr>
+    const named = markup`<tr><td>${index + 1}</td><td colspan="4">${name}</td></tr>`;
+    if (figuresFit(figures.slice(1), columnsPx.slice(1), look.font(8.8, 10.4)))
+      return markup`${named}<tr><td colspan="3" class="right below">${figures[0]}</td>
+<td class="right below">${rupees(price)}</td><td class="right amount below">${rupees(price * quantity)}</td></tr>`;
+    return markup`${named}
 <tr><td colspan="5" class="right amount below">${figures[0]} x ${rupees(price)} = ${rupees(price * quantity)}</td></tr>`;
   };
   return markup`<table><colgroup>${widths}</colgroup><thead><tr><th>No.</th><th>Item Name</th><th class="right">Qty</th>
