@@ -171,7 +171,13 @@ const goldens: Record<string, () => ReceiptPayload> = {
     }),
   paise: () =>
     retail({
-      items: [item("Toffee", 2.5), item("Tomato", 38.5, 1.25), { ...item("Chawal", 120, 0.25), unit: "Kg" }, item("Rice loose", 64, 12.25), item("Oil", 1165.75, 3)],
+      items: [
+        item("Toffee", 2.5),
+        item("Tomato", 38.5, 1.25),
+        { ...item("Chawal", 120, 0.25), unit: "Kg" },
+        item("Rice loose", 64, 12.25),
+        item("Oil", 1165.75, 3),
+      ],
       subTotal: 4331.88,
       discountAmount: 0.38,
       grandTotal: 4331.5,

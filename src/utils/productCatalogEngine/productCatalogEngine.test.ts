@@ -34,7 +34,7 @@ test("a product is filed with what follows from its unit, price and tax", () => 
     allowDecimalQty: true,
     sellingPrice: 320,
     mrp: 320,
-    taxConfig: { gstRate: 0, cgstRate: 0, igstRate: 0, hsnCode: "210690" },
+    taxConfig: { gstRate: 0, cgstRate: 0, igstRate: 0, hsnCode: "" },
   });
 });
 

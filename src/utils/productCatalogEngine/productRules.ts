@@ -8,7 +8,7 @@ export function taxConfigFrom(input: ProductTaxInput, known?: ProductTaxConfig):
   const gstRate = input.taxType === "TAXABLE" ? parseAmount(input.gstRate) : 0;
   return {
     taxType: input.taxType,
-    hsnCode: input.hsnCode || known?.hsnCode || "210690",
+    hsnCode: input.hsnCode ?? known?.hsnCode ?? "",
     gstRate,
     cgstRate: gstRate / 2,
     sgstRate: gstRate / 2,

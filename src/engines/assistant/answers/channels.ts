@@ -7,7 +7,7 @@ export function onlineStoreAnswer({ metrics }: AiDataContext): AiProviderReply {
   const { storesCount = 0, ordersCount = 0, totalOnlineRevenue }: Figures<typeof onlineStore> = metrics;
   return {
     content: blocks(
-      "🌐 **Online Storefront & Orders (Phase 20)**",
+      "🌐 **Online Storefront & Orders**",
       [
         figure("Configured Stores", `${storesCount} storefront(s)`),
         figure("Total Online Orders", `${ordersCount} orders`),
@@ -28,7 +28,7 @@ export function restaurantAnswer({ metrics }: AiDataContext): AiProviderReply {
   const { ordersCount = 0, activeOrders = 0 } = found;
   return {
     content: blocks(
-      "🍽️ **Restaurant Operations Intelligence (Phase 11)**",
+      "🍽️ **Restaurant Operations Intelligence**",
       found.tablesCount === undefined
         ? ["No restaurant is run in this shop's books."]
         : [

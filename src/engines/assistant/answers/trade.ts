@@ -33,7 +33,7 @@ export function salesAnswer({ metrics, periodLabel: period, branchName }: AiData
             ),
           ]
         : [],
-      "*Source: Phase 13B Analytics Engine.*",
+      "*Source: the shop's sales reports.*",
     ),
     suggestedQuestions: [
       "Which products are selling fastest?",
@@ -128,7 +128,7 @@ export function expenseAnswer({ metrics, periodLabel: period, branchName }: AiDa
             ),
           ]
         : [],
-      "*Source: Phase 9 Expense Voucher Register.*",
+      "*Source: Expense Voucher Register.*",
     ),
     suggestedQuestions: [
       "What was our operating profit this month?",

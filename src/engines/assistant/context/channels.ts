@@ -12,7 +12,7 @@ export const onlineStore = {
   rights: ["sales.invoice.view", "reports.view", "pos.access"],
   refusal: "You do not have permission to view Online Store analytics.",
   source: {
-    sourceEngine: "Phase 20 Online Store Engine",
+    sourceEngine: "Online Store Engine",
     sourceMetric: "E-commerce Channel Orders & Sales",
     reportLink: "online-store-admin",
   },
@@ -43,7 +43,7 @@ export const restaurant = {
   rights: ["sales.pos.access", "reports.view"],
   refusal: "You do not have permission to view restaurant kitchen and order data.",
   source: {
-    sourceEngine: "Phase 11 Restaurant Engine",
+    sourceEngine: "Restaurant Engine",
     sourceMetric: "Order Volume & Operational Monitor",
     reportLink: "restaurant-partner",
   },

@@ -18,7 +18,7 @@ export const expenses = {
   rights: ["expense.view", "reports.view", "finance.ledger.view"],
   refusal: "You do not have permission to view operating expenses.",
   source: {
-    sourceEngine: "Phase 9 Expense Engine",
+    sourceEngine: "Expense Engine",
     sourceMetric: "Operational Expense Voucher Register",
     reportLink: "expense-report",
   },
@@ -60,7 +60,7 @@ export const cashFlow = {
   rights: ["finance.cash.view", "finance.bank.view", "reports.financial.view"],
   refusal: "You do not have permission to view cash flow and liquidity statements.",
   source: {
-    sourceEngine: "Phase 13B Cash Flow Intelligence",
+    sourceEngine: "Cash Flow Intelligence",
     sourceMetric: "Cash Inflow / Outflow Summary",
     reportLink: "cash-flow",
   },
@@ -82,7 +82,7 @@ export const gst = {
   rights: ["reports.financial.view", "reports.view"],
   refusal: "You do not have permission to view analytical GST figures.",
   source: {
-    sourceEngine: "Phase 13B GST Analytical Engine",
+    sourceEngine: "GST Analytical Engine",
     sourceMetric: "Output vs Input Tax Summary",
     reportLink: "gst-summary",
   },

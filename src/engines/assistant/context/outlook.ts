@@ -6,7 +6,7 @@ export const outlook = {
   rights: ["reports.view", "analytics.view"],
   refusal: "You do not have permission to access Business Health & Predictive Analytics.",
   source: {
-    sourceEngine: "Phase 13B Executive Intelligence",
+    sourceEngine: "Executive Intelligence",
     sourceMetric: "Business Health Matrix & Predictive Models",
     reportLink: "analytics-dashboard",
   },

@@ -47,7 +47,7 @@ export const sales = {
   rights: ["reports.view", "sales.invoice.view", "analytics.view", "pos.access"],
   refusal: "You do not have permission to view sales reports and revenue analytics.",
   source: {
-    sourceEngine: "Phase 13B Analytics Engine",
+    sourceEngine: "Analytics Engine",
     sourceMetric: "Sales Trend & Top Products Aggregator",
     reportLink: "sales-trend",
   },
@@ -73,7 +73,7 @@ export const profit = {
   rights: ["reports.view", "reports.financial.view", "analytics.view"],
   refusal: "You do not have permission to view profit & loss and margin analytics.",
   source: {
-    sourceEngine: "Phase 13B Profitability Engine",
+    sourceEngine: "Profitability Engine",
     sourceMetric: "P&L & Margin Aggregator",
     reportLink: "profit-loss",
   },

@@ -36,7 +36,7 @@ export function ProductAnswers({ form, brands, isNew }: ProductAnswersProps) {
     <AnswerRows>
       <AnswerRow label="GST Tax Configuration" value={taxInWords(values)}>
         <NativeSelect label="Tax Treatment" data={treatments} {...form.field("taxType")} />
-        <TextInput label="HSN / SAC Code" placeholder="210690" inputMode="numeric" {...form.field("hsnCode")} />
+        <TextInput label="HSN / SAC Code" inputMode="numeric" {...form.field("hsnCode")} />
         {values.taxType === "TAXABLE" && (
           <NativeSelect label="GST Rate Slab (%)" data={withOwnRate(values.gstRate)} {...form.field("gstRate")} />
         )}
@@ -95,7 +95,7 @@ export function ProductAnswers({ form, brands, isNew }: ProductAnswersProps) {
 /** "5% GST, price me shamil · HSN 210690" */
 function taxInWords({ taxType, gstRate, isInclusiveOfTax, hsnCode }: ProductFields): string {
   const rate = taxType === "TAXABLE" ? `${gstRate}% GST` : taxType === "TAX_EXEMPT" ? "Tax Exempt" : "Zero Rated";
-  return `${rate}${isInclusiveOfTax ? ", price me shamil" : ""} · HSN ${hsnCode || "210690"}`;
+  return `${rate}${isInclusiveOfTax ? ", price me shamil" : ""}${hsnCode && ` · HSN ${hsnCode}`}`;
 }
 
 /** A rate that came from elsewhere, such as 3% on gold, stays what it is. */

@@ -61,14 +61,6 @@ export function ProductDetailDrawer({ product, onClose, onEdit, onArchive, onRes
       onClose={onClose}
     >
       <div className={styles.parts}>
-        <section aria-label="Barcode / EAN Representation">
-          <PageTitle section title="Barcode / EAN Representation" />
-          <div className={styles.barcode}>
-            <span className={styles.bars}>{`||| | |||| | ||| || ${barcode} ||| |`}</span>
-            <small>{barcode} • Scannable by POS Hardware (Phase 5B)</small>
-          </div>
-        </section>
-
         <section aria-label="Financial & Pricing Breakdown">
           <PageTitle section title="Financial & Pricing Breakdown" />
           <StatStrip label="Prices">
@@ -93,7 +85,8 @@ export function ProductDetailDrawer({ product, onClose, onEdit, onArchive, onRes
           <Details
             items={[
               ["Tax Treatment:", taxConfig.taxType],
-              ["HSN / SAC Code:", taxConfig.hsnCode],
+              ["Barcode / EAN:", barcode],
+              ["HSN / SAC Code:", taxConfig.hsnCode || "—"],
               ["GST Rate Slab:", `${taxConfig.gstRate}%`],
               ...(taxConfig.taxType === "TAXABLE"
                 ? ([

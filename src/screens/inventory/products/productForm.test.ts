@@ -24,14 +24,21 @@ test("two people save one product: their changes go together, and only the same 
 });
 
 test("what was left empty follows from the rest", () => {
-  const fields = { ...newProductFields("c", "u"), name: " Toor Dal ", mrp: "0", hsnCode: " ", brandId: "" };
+  const fields = {
+    ...newProductFields("c", "u"),
+    name: " Toor Dal ",
+    sellingPrice: "150",
+    mrp: "0",
+    hsnCode: " ",
+    brandId: "",
+  };
   expect(productInputOf({ ...fields, taxType: "TAX_EXEMPT", gstRate: "18" }, true)).toMatchObject({
     name: "Toor Dal",
     sku: expect.stringMatching(/^SKU-\d{6}$/),
     barcode: expect.stringMatching(/^BC\d{8}$/),
     brandId: undefined,
     mrp: 150,
-    taxConfig: { gstRate: 0, hsnCode: "210690" },
+    taxConfig: { gstRate: 0, hsnCode: "" },
   });
   expect(productInputOf(fields, false)).toMatchObject({ brandId: "", priceChangeReason: "" });
 });

@@ -19,7 +19,7 @@ export function CookieConsentBanner({ onOpenPreferences, onOpenPrivacyPolicy }: 
     <section className={styles.banner} aria-label="Cookie and Privacy Consent" data-keep-clear="">
       <div className={styles.words}>
         <h2>
-          Your Privacy Choices on Festiqo & Tolvenu OS <StateBadge>DPDP & GDPR Compliant</StateBadge>
+          Your Privacy Choices <StateBadge>DPDP & GDPR Compliant</StateBadge>
         </h2>
         <p>
           Strictly necessary cookies secure sign-in, session routing and fraud defence. With your consent, optional ones
