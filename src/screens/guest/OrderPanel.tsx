@@ -113,7 +113,7 @@ export function TicketList({ tickets }: { tickets: readonly OpenTicket[] }) {
             <span>
               <b>KOT #{kotNumber}:</b> {items.map((line) => `${line.qty}× ${line.name}`).join(", ")}
             </span>
-            <StateBadge tone={tones[status] ?? "red"}>{status in tones ? status : "Received"}</StateBadge>
+            <StateBadge tone={tones[status] ?? "blue"}>{status in tones ? status : "Received"}</StateBadge>
           </li>
         ))}
       </ul>

@@ -37,7 +37,7 @@ type Layer =
   | { is: "scan" }
   | { is: "rates" };
 
-export default function RestaurantMenuStock({ businessId, openedWith }: ViewProps<"restaurant-menu">) {
+export default function RestaurantMenuStock({ businessId, openedWith, openView }: ViewProps<"restaurant-menu">) {
   useRestaurantPull(businessId);
   const { hideDeleteAndRecycleBin, hideSupplierPayments } = useStaffSession();
   const isNarrow = useNarrow();
@@ -131,7 +131,7 @@ export default function RestaurantMenuStock({ businessId, openedWith }: ViewProp
         />
       )}
       {tab === "KACHHA_MAAL" && <KitchenStock businessId={businessId} />}
-      {tab === "SUPPLIER_KHATA" && <SupplierKhata businessId={businessId} />}
+      {tab === "SUPPLIER_KHATA" && <SupplierKhata businessId={businessId} openView={openView} />}
 
       {layer?.is === "rates" && <RateSheet businessId={businessId} menu={data.menu} say={say} onClose={close} />}
       {layer?.is === "scan" && <MenuCardScan businessId={businessId} menu={data.menu} say={say} onClose={close} />}

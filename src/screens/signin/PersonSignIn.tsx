@@ -68,6 +68,7 @@ export function PersonSignIn({ isStaff, startsWithCode, phone, onSignedIn }: Per
   const isVerifying = withCode && isCodeSent;
   return (
     <form
+      noValidate
       className={styles.form}
       onSubmit={(event) => {
         event.preventDefault();

@@ -60,6 +60,7 @@ export function StaffSignInForm({ typed, onType, isInvited, onForgotten, onSigne
         }}
       />
       <form
+        noValidate
         className={styles.form}
         onSubmit={(event) => {
           event.preventDefault();

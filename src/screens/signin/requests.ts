@@ -31,10 +31,18 @@ export function sessionOf(answer: SignInAnswer): AuthSession {
   return { token, expiresAt, isNewUser: answer.isNewUser === true, user, tenant };
 }
 
+/** Said by the form itself: the browser's own bubble speaks another language and hides behind the keyboard. */
+function typed(text: string, missing: string): string {
+  if (!text.trim()) throw new Refused("INVALID", missing);
+  return text.trim();
+}
+const loginId = (identifier: string) => typed(identifier, "Mobile, email ya login ID likhein.");
+const ownSecret = (password: string) => typed(password, "Password ya PIN likhein.") && password;
+
 export const signInWithPassword = (identifier: string, password: string) =>
   ask(
     "/api/auth/password-login",
-    { identifier: identifier.trim(), password, staffLoginOnly: false },
+    { identifier: loginId(identifier), password: ownSecret(password), staffLoginOnly: false },
     "Invalid Username, Gmail ID, Mobile Number, or Password.",
   );
 
@@ -48,8 +56,8 @@ export const signInAsStaff = (
     "/api/auth/staff-login",
     {
       ...(shopIdentifier.trim() && { shopIdentifier: shopIdentifier.trim() }),
-      identifier: identifier.trim(),
-      password,
+      identifier: loginId(identifier),
+      password: ownSecret(password),
       staffLoginOnly: true,
     },
     refused,
@@ -57,7 +65,7 @@ export const signInAsStaff = (
 
 /** Sends a sign-in code and says where it went. */
 export async function sendSignInCode(identifier: string, staffLoginOnly: boolean): Promise<string> {
-  const id = identifier.trim();
+  const id = loginId(identifier);
   const answer = await ask("/api/auth/otp/send", { phone: id, identifier: id, staffLoginOnly }, "Failed to send OTP.");
   return answer.message || `6-digit verification OTP sent to your Registered Gmail (${answer.emailRecipient || id}).`;
 }

@@ -8,7 +8,7 @@ import { useQrImages } from "../kit/hooks/useQrImages.ts";
 import { Dialog } from "../kit/layers/Dialog.tsx";
 import { buildQrOrderUrl, qrOrderPath } from "./qrOrderAddress.ts";
 import styles from "./TableQrCardsModal.module.css";
-import { type TentCard, tentCardSheet } from "./tentCards.ts";
+import { initialOf, type TentCard, tentCardSheet } from "./tentCards.ts";
 import { usePhoneAddress } from "./usePhoneAddress.ts";
 
 interface TableQrCardsModalProps {
@@ -144,7 +144,7 @@ function CardPreview({ card, shopName, logoUrl }: { card: TentCard; shopName: st
   return (
     <div className={styles.card}>
       <div className={styles.brand}>
-        {logoUrl ? <img src={logoUrl} alt="" /> : <i aria-hidden />}
+        {logoUrl ? <img src={logoUrl} alt="" /> : <i aria-hidden>{initialOf(shopName)}</i>}
         <span>
           <b>{shopName}</b>
           Digital Table Ordering

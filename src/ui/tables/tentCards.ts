@@ -28,10 +28,11 @@ const styles = markup`<style>
   @media print { body { margin: 0; } .brand i, .table { print-color-adjust: exact; -webkit-print-color-adjust: exact; } }
 </style>`;
 
+/** In the place of a logo. */
+export const initialOf = (shopName: string): string => shopName.trim().charAt(0).toUpperCase() || "R";
+
 export function tentCardSheet(shopName: string, logoUrl: string | undefined, cards: readonly TentCard[]): Markup {
-  const mark = logoUrl
-    ? markup`<img src="${logoUrl}" alt="Logo">`
-    : markup`<i>${shopName.trim().charAt(0).toUpperCase() || "R"}</i>`;
+  const mark = logoUrl ? markup`<img src="${logoUrl}" alt="Logo">` : markup`<i>${initialOf(shopName)}</i>`;
   const sheet = cards.map(
     ({ label, image, address }) => markup`<section class="card">
       <div class="brand">${mark}<span><b>${shopName}</b>Digital Table Self-Order</span></div>

@@ -3,6 +3,7 @@ import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarClock, Download } from "lucide-react";
 import { useState } from "react";
 import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
+import { dayMs } from "../../../engines/receivables/dues.ts";
 import {
   agingNames,
   type CollectionsAnalytics,
@@ -182,7 +183,10 @@ const countsText = ({ invoiceCounts: counts }: CollectionsAnalytics): string =>
   `${counts.open + counts.partial + counts.overdue} open, ${counts.paid} paid`;
 
 function Trend({ businessId, preset }: PeriodProps) {
-  const points = useStore(() => receivablesEngine.getCollectionTrend(businessId, preset, 7), events);
+  const { start, end } = receivablesEngine.resolveReceivablesPeriod(preset);
+  // A single day in seven parts would bear the same date seven times.
+  const parts = Math.min(7, Math.ceil((end.getTime() - start.getTime()) / dayMs));
+  const points = useStore(() => receivablesEngine.getCollectionTrend(businessId, preset, parts), events);
   const aging = useStore(() => receivablesEngine.getAgingDistribution(businessId), events);
   return (
     <>

@@ -99,7 +99,7 @@ export function Customer360Drawer({ businessId, customerId, user, ...props }: Cu
             <Details
               items={[
                 ["GSTIN", customer.gstin || "UNREGISTERED"],
-                ["Tax Registration Type", customer.taxRegistrationType || "UNREGISTERED"],
+                ["Tax Registration Type", (customer.taxRegistrationType || "UNREGISTERED").replaceAll("_", " ")],
               ]}
             />
           )),

@@ -252,7 +252,7 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
     label: "GSTIN & Tax Status",
     phone: "hidden",
     cell: ({ gstin, taxRegistrationType }) => (
-      <NameCell name={gstin || "Unregistered"}>{gstin && taxRegistrationType}</NameCell>
+      <NameCell name={gstin || "Unregistered"}>{gstin && taxRegistrationType?.replaceAll("_", " ")}</NameCell>
     ),
   },
   {

@@ -81,7 +81,7 @@ export function DishForm({ fields: before, isNew, categories, onSave, onClose }:
             onChange={(event) => set({ category: event.currentTarget.value })}
           />
         </div>
-        <div className={formStyles.pair}>
+        <div className={`${formStyles.pair} ${styles.kinds}`}>
           <ChoiceButtons
             label="Veg or Non-Veg"
             value={fields.isVeg ? "veg" : "nonVeg"}

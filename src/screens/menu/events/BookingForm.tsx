@@ -95,7 +95,7 @@ export function BookingForm({ bookingNumber, fields: before, dishes, words, onSa
         </TotalsBox>
       }
     >
-      <form id={formId} className={formStyles.form} onSubmit={submit}>
+      <form id={formId} className={formStyles.form} onSubmit={submit} noValidate>
         <div className={formStyles.pair}>
           <TextInput
             label="Host / Customer Name"

@@ -23,7 +23,7 @@ import {
 import { BookingCard, type EventLayer } from "./BookingCard.tsx";
 import { BookingForm } from "./BookingForm.tsx";
 import styles from "./Events.module.css";
-import { advanceOf, type EventFields, eventOfFields, fieldsOfEvent, newEventFields } from "./eventFields.ts";
+import { advanceOf, type EventFields, eventOfFields, fieldsOfEvent, missingIn, newEventFields } from "./eventFields.ts";
 import { type EventFilter, eventTotals, findEvents } from "./eventRules.ts";
 import { eventWords } from "./eventWords.ts";
 import { type EventPaymentInput, PaymentDialog } from "./PaymentDialog.tsx";
@@ -57,8 +57,7 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
   );
 
   const save = (fields: EventFields, order?: EventOrder) => {
-    if (!fields.hostName.trim()) return;
-    const event = eventOfFields(fields, words);
+    const event = missingIn(fields) ?? eventOfFields(fields, words);
     if (typeof event === "string") return event;
     close();
     if (order) {

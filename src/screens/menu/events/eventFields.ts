@@ -91,6 +91,14 @@ export function withDish(
 
 export type TypedEvent = Omit<NewEventOrder, "advanceAmount" | "advanceMode" | "advanceDate">;
 
+/** What is still to be written before anybody can cook and deliver. */
+export function missingIn({ hostName, hostPhone, eventDate, venueAddress }: EventFields): string | undefined {
+  if (!hostName.trim()) return "Kiska order hai? Naam likhein.";
+  if (!hostPhone.trim()) return "Mobile number likhein.";
+  if (!eventDate) return "Order ki date chunein.";
+  return venueAddress.trim() ? undefined : "Kahan pahunchana hai? Pata likhein.";
+}
+
 /** The booking, or the sentence why it can't be booked so. */
 export function eventOfFields(fields: EventFields, words = eventWords(true)): TypedEvent | string {
   const unnamed = fields.lines.find((line) => !line.itemName.trim() && lineTotal(line) > 0);

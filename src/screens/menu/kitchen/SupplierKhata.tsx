@@ -7,6 +7,7 @@ import { KitchenInventoryEngine, type KitchenVendor } from "../../../engines/raw
 import { payKitchenVendor } from "../../../engines/rawMaterials/kitchenMoney.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { isPlaceholderPhone, readablePhone } from "../../../shared/phones.ts";
+import { countOf } from "../../../shared/words.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
@@ -15,6 +16,7 @@ import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
+import type { ViewProps } from "../../../ui/page/view.ts";
 import styles from "./Kitchen.module.css";
 import { useKitchen } from "./useKitchen.ts";
 import { NewVendorDialog, VendorPaymentDialog, VendorPurchaseDialog } from "./VendorDialogs.tsx";
@@ -23,14 +25,14 @@ import { type VendorEntry, vendorLedger, vendorTotals } from "./vendors.ts";
 type Layer = { is: "new" } | { is: "purchase" | "payment"; vendor: KitchenVendor };
 
 /** What each vendor of the kitchen delivered, was paid, and is still owed. */
-export default function SupplierKhata({ businessId }: { businessId: string }) {
+export default function SupplierKhata({ businessId, openView }: Pick<ViewProps, "businessId" | "openView">) {
   const kitchen = useKitchen(businessId);
   const [openId, setOpenId] = useState<string>();
   const [layer, setLayer] = useState<Layer>();
   const say = useSavedToast(2800, "menu");
   const { suppliers } = kitchen;
   const totals = vendorTotals(kitchen);
-  const payables = useStore(() => payablesOfShop(businessId).total, SUPPLIER_EVENTS);
+  const payables = useStore(() => payablesOfShop(businessId), SUPPLIER_EVENTS);
   const open = suppliers.find(({ id }) => id === openId);
   const close = () => setLayer(undefined);
 
@@ -69,7 +71,7 @@ export default function SupplierKhata({ businessId }: { businessId: string }) {
           label="Total Due"
           value={formatInr(totals.due)}
           tone={totals.due > 0 ? "due" : "plain"}
-          lines={payables === totals.due ? [] : [`Sab khate milakar ${formatInr(payables)}`]}
+          lines={payables.total === totals.due ? [] : [`Sab khate milakar ${formatInr(payables.total)}`]}
         />
       </StatStrip>
       <PageTitle section title="Vendors" line="Row par tap karein: poora khata khulega">
@@ -85,9 +87,20 @@ export default function SupplierKhata({ businessId }: { businessId: string }) {
         selectedKey={openId}
         onOpen={({ id }) => setOpenId(id)}
         empty={
-          <EmptyText icon={<Truck />} hint="Kachha Maal mein purchase likhte hi vendor yahan aa jata hai.">
-            Abhi koi vendor nahi hai
-          </EmptyText>
+          payables.count > 0 ? (
+            <EmptyText
+              icon={<Truck />}
+              hint={`${countOf(payables.count, "vendor")} ko ${formatInr(payables.total)} dena hai. Unka khata “Raw Material & Suppliers” mein hai.`}
+              actionLabel="Khata kholein"
+              onAction={() => openView("raw-materials")}
+            >
+              Is khate mein koi vendor nahi hai
+            </EmptyText>
+          ) : (
+            <EmptyText icon={<Truck />} hint="Kachha Maal mein purchase likhte hi vendor yahan aa jata hai.">
+              Abhi koi vendor nahi hai
+            </EmptyText>
+          )
         }
       />
       {open && (

@@ -38,7 +38,7 @@ export function TicketColumns({ tickets, card, stage, onStage }: TicketColumnsPr
           tight
         />
       )}
-      <div className={styles.columns}>
+      <div className={styles.columns} data-idle={counts.PREPARING === 0 || undefined}>
         {stages
           .filter(({ status }) => !isNarrow || status === stage)
           .map(({ status, title, empty }) => (

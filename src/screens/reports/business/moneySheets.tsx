@@ -334,6 +334,9 @@ export function paymentSheet({ filter, role }: Ask): Sheet {
 export const ledgerSheet = ({ filter, role }: Ask): Sheet =>
   accountSheet({ ...filter, accountType: "CASH" }, role, "Cash Book Report", ["Cash in", "Cash out"]);
 
+/** Money without a paper has a word in its place, such as what was bought. */
+const isNumber = (voucher: string): boolean => /\d/.test(voucher) || voucher === "N/A";
+
 /** One person's whole khata; `sides` name what raises and what lowers a cash book. */
 export function accountSheet(
   account: ReportFilter,
@@ -359,8 +362,15 @@ export function accountSheet(
         sums: ["", "Closing", "", totalDebit, totalCredit, closingBalance],
         columns: [
           column.text("Day", ({ date }) => dmy(date), { phone: "time", tight: true }),
-          column.name("For", ({ paper, description }) => paper?.name ?? description),
-          column.text("Number", ({ paper, voucherNumber }) => paper?.number ?? voucherNumber),
+          column.name(
+            "For",
+            ({ paper, voucherNumber, description }) =>
+              paper?.name ?? [!isNumber(voucherNumber) && voucherNumber, description].filter(Boolean).join(" · "),
+          ),
+          column.text(
+            "Number",
+            ({ paper, voucherNumber }) => paper?.number ?? (isNumber(voucherNumber) ? voucherNumber : ""),
+          ),
           column.rupees(debitName, ({ debit }) => debit, {
             phone: undefined,
             cell: ({ debit, credit }) => (
