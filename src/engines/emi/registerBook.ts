@@ -46,9 +46,6 @@ const ofShop: Book<Contracts> = {
   ...register,
   read: (businessId) => register.read(everybody).filter(isOf(businessId)),
   exists: (businessId) => register.read(everybody).some(isOf(businessId)),
-  change: () => {
-    throw new Error("Contracts are changed in the whole register.");
-  },
   advance: (businessId, own) => putOwn(businessId, own),
   replace: (businessId, own) => putOwn(businessId, own),
 };

@@ -96,7 +96,7 @@ export function updateInventoryConfig(
   actorUserId = "usr_admin",
   actorUserName = "Admin User",
 ): InventoryConfig {
-  const next = config.change(businessId, (draft) => void Object.assign(draft, changes, { updatedAt: nowIso() }));
+  const next = config.advance(businessId, { ...config.read(businessId), ...changes, updatedAt: nowIso() });
   const { negativeStockPolicy, inventoryValuationMethod } = next;
   logInventoryAudit({
     businessId,

@@ -118,9 +118,6 @@ function put(businessId: string, found: Outlets): Outlets {
 const ofShop: Book<Outlets> = {
   read,
   exists: (businessId) => hasRecords(read(businessId)),
-  change: () => {
-    throw new Error("Outlets are changed in the lists of all shops.");
-  },
   advance: put,
   replace: put,
   subscribe(listener) {

@@ -259,16 +259,14 @@ const unpaid = ({ amountPaidTotal, summary }: PosCart): SaleFailure =>
 /** Numbers only grow: one that a failed sale has drawn stays used. */
 export function nextInvoiceNumber(businessId: string): string {
   const settings = getBusinessProfile(businessId)?.invoiceSettings;
-  const { lastSeq } = invoiceSequence.read(businessId);
+  const drawn = invoiceSequence.read(businessId);
   const start = Number(settings?.numberStart) || 101;
   const taken = new Set(invoices.read(businessId).map(({ invoiceNumber }) => invoiceNumber));
   const numberOf = (sequence: number) =>
     `${settings?.prefix || "INV-"}${new Date(nowMs()).getFullYear()}-${String(sequence).padStart(5, "0")}`;
-  let sequence = lastSeq === undefined ? start : lastSeq + 1;
+  let sequence = drawn.lastSeq === undefined ? start : drawn.lastSeq + 1;
   while (taken.has(numberOf(sequence))) sequence++;
-  invoiceSequence.change(businessId, (draft) => {
-    draft.lastSeq = sequence;
-  });
+  invoiceSequence.advance(businessId, { ...drawn, lastSeq: sequence });
   return numberOf(sequence);
 }
 

@@ -19,7 +19,7 @@ export function takeStep<State extends object, Result>(
 }
 
 /** Only the fields that are new: the store finds what to save by looking for unchanged references. */
-export function changedFields<State extends object>(before: State, after: State): Partial<State> {
+function changedFields<State extends object>(before: State, after: State): Partial<State> {
   const fields = Object.entries(after).filter(([field, value]) => before[field as keyof State] !== value);
   return Object.fromEntries(fields) as Partial<State>;
 }

@@ -27,15 +27,11 @@ beforeEach(() => void shop++);
 
 test("a posting that fails in its second book leaves the first as it was, but for what may stay", () => {
   const id = String(shop);
-  shelf.change(id, (draft) => void draft.stock.push({ id: "soap", pieces: 10 }));
+  shelf.advance(id, { stock: [{ id: "soap", pieces: 10 }], log: [] });
   const before = shelf.read(id);
   const post = () => {
-    shelf.change(id, (draft) => {
-      draft.stock[0]!.pieces = 4;
-      draft.note = "half done";
-      draft.log.push("tried");
-    });
-    ledger.change(id, (draft) => void draft.stock.push({ id: "due", pieces: 1 }));
+    shelf.advance(id, { stock: [{ id: "soap", pieces: 4 }], note: "half done", log: ["tried"] });
+    ledger.advance(id, { ...ledger.read(id), stock: [{ id: "due", pieces: 1 }] });
     throw new Error("The ledger is closed.");
   };
   expect(() => allOrNothing(post)).toThrow("The ledger is closed.");

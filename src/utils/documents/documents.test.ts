@@ -50,7 +50,11 @@ const openWindow = (whileReadingAhead?: () => Promise<unknown>) =>
       catchUp,
       lookForLeftovers,
       read: () => book.read("biz"),
-      change: (recipe: (shop: Shop) => void) => book.change("biz", recipe),
+      change: (edit: (shop: Shop) => void) => {
+        const shop = structuredClone(book.read("biz"));
+        edit(shop);
+        return book.replace("biz", shop);
+      },
       replace: (shop: Shop) => book.replace("biz", shop),
       exists: () => book.exists("biz"),
       subscribe: book.subscribe,
@@ -184,7 +188,7 @@ test("while years of bills are being read the rest is there, and nobody takes th
   const book = defineBook<Shop>({ keyOf: (id) => `zr_${id}_shop_v1`, isKey: () => false, blank, ...fate });
   expect(book.read("biz").stock).toEqual(till.read().stock);
   expect(() => book.read("biz").bills).toThrow("Purane bills abhi khul rahe hain");
-  expect(() => book.change("biz", addBill("early"))).toThrow("Purane bills abhi khul rahe hain");
+  expect(() => book.advance("biz", blank())).toThrow("Purane bills abhi khul rahe hain");
   expect(() => book.replace("biz", blank())).toThrow("Purane bills abhi khul rahe hain");
   till.change((shop) => {
     addBill("meanwhile")(shop);

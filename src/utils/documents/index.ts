@@ -1,5 +1,5 @@
 /**
- * The shop's documents: immutable values in memory, changed by recipes, saved record by record behind them.
+ * The shop's documents: immutable values in memory, saved record by record behind them.
  * Engines see books and small JSON records; nothing else in the program knows how they are kept.
  */
 import { Refused } from "../../shared/refused.ts";
@@ -10,7 +10,6 @@ import { beginningThere, isStoreKnown } from "./exchange.ts";
 import { type Document, documentAt, frozenInTests, put } from "./inMemory.ts";
 import { keepUnchanged } from "./keepUnchanged.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
-import { changeByRecipe } from "./recipes.ts";
 import { registerDocumentKeys, setAsideDamaged } from "./texts.ts";
 import type { Book, BookSpec } from "./types.ts";
 
@@ -115,12 +114,6 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
 
   const book: Book<T> = {
     read,
-    change: (businessId, recipe) => {
-      const before = read(businessId);
-      const after = changeByRecipe(before, recipe);
-      if (after !== before) write(businessId, before, after);
-      return after;
-    },
     advance: (businessId, next) => {
       write(businessId, read(businessId), next);
       return next;

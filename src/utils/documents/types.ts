@@ -55,15 +55,8 @@ export interface Book<T extends object> {
   /** The document as an immutable value; the same reference until something changes it. Never write to it. */
   read(businessId: string): T;
   /**
-   * Changes the document through a draft, in memory at once and in the indexed store right after.
-   * What the recipe does not touch keeps its reference. A recipe that throws changes nothing.
-   * Searching a long list of the draft is quick; going through it with `map` or a loop makes a draft of every record,
-   * so sums and the like are better taken from `read`.
-   */
-  change(businessId: string, recipe: (draft: T) => void): T;
-  /**
-   * Puts the next version in place, for what would take a draft too long. It must be made from the one that was read:
-   * what did not change is the same object in both.
+   * Puts the next version in place, in memory at once and in the indexed store right after. It must be made from the
+   * one that was read: what did not change is the same object in both.
    */
   advance(businessId: string, next: T): T;
   /** Puts a whole document in place (restore, merge with the server's copy). */

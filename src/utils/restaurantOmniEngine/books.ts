@@ -10,7 +10,6 @@ import { cleanBizId, randomBase36 } from "../../shared/ids.ts";
 import { listOf } from "../../shared/lists.ts";
 import { dayAt, isWithin } from "../../shared/spans.ts";
 import { stampAfter } from "../../shared/stamps.ts";
-import { changedFields } from "../books/bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { createInitialState } from "./floor.ts";
 import { type ChangedKhata, mirrorKhata } from "./khataMirror.ts";
@@ -166,16 +165,7 @@ export const emitUpdate = (businessId: string): void => raiseEvent(RESTAURANT_OM
 
 /** Puts a document in place that was joined with the server's, or is new; `isSilent` leaves the screens alone. */
 export function putBooks(businessId: string, state: RestaurantOmniState, isSilent = false): void {
-  quietly(() => {
-    const before = book.read(businessId);
-    if (!book.exists(businessId)) return void book.replace(businessId, state);
-    book.change(businessId, (draft) => {
-      Object.assign(draft, changedFields(before, state));
-      for (const field of Object.keys(before) as (keyof RestaurantOmniState)[]) {
-        if (!(field in state)) delete draft[field];
-      }
-    });
-  });
+  quietly(() => (book.exists(businessId) ? book.advance(businessId, state) : book.replace(businessId, state)));
   if (!isSilent) emitUpdate(businessId);
 }
 
