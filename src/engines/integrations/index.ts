@@ -15,7 +15,7 @@ export { IntegrationHealthMonitor } from "./health.ts";
 export { redactIntegrationSecrets } from "./redact.ts";
 export { IntegrationSyncEngine } from "./syncJobs.ts";
 export type * from "./types.ts";
-export { type IntegrationUsageRecord, IntegrationUsageTracker } from "./usage.ts";
+export { IntegrationUsageTracker } from "./usage.ts";
 export { WebhookSecurityEngine } from "./webhooks.ts";
 export { GoogleWorkspaceAdapters } from "./workspace.ts";
 export { IntegrationOAuthManager, IntegrationTokenVault };

@@ -1,10 +1,14 @@
 /** All that the hub remembers. It ends with the page; nothing of it is stored, backed up or sent anywhere. */
 import { memoryOf } from "../../utils/memory.ts";
 import { sampleConnections, sampleLogs, sampleUsage } from "./samples.ts";
-import type { IntegrationSyncJob } from "./syncJobs.ts";
-import type { IntegrationAuditEntry, IntegrationConnection, IntegrationEvent } from "./types.ts";
-import type { IntegrationUsageRecord } from "./usage.ts";
-import type { WebhookEventRecord } from "./webhooks.ts";
+import type {
+  IntegrationAuditEntry,
+  IntegrationConnection,
+  IntegrationEvent,
+  IntegrationSyncJob,
+  IntegrationUsageRecord,
+  WebhookEventRecord,
+} from "./types.ts";
 
 export const memory = memoryOf(() => ({
   /** Newest first, of all businesses. */

@@ -2,8 +2,12 @@
 import { nowMs } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { keyOf, monthlyKeyOf } from "./keys.ts";
-import type { IntegrationAuditEntry, IntegrationAuthType, IntegrationConnection } from "./types.ts";
-import type { IntegrationUsageRecord } from "./usage.ts";
+import type {
+  IntegrationAuditEntry,
+  IntegrationAuthType,
+  IntegrationConnection,
+  IntegrationUsageRecord,
+} from "./types.ts";
 
 const businessId = "biz_delhi_retail_01";
 const owner = { id: "usr_sample_owner", name: "Sample Owner", role: "CLIENT_ADMIN" };

@@ -10,26 +10,7 @@ import { IntegrationConnectionManager } from "./connections.ts";
 import { IntegrationEventBus } from "./events.ts";
 import { memory } from "./memory.ts";
 import { redactIntegrationSecrets } from "./redact.ts";
-
-export interface IntegrationSyncJob {
-  id: string;
-  businessId: string;
-  branchId?: string;
-  providerId: string;
-  actionId: string;
-  direction: "INBOUND" | "OUTBOUND";
-  status: "QUEUED" | "RUNNING" | "SUCCESS" | "PARTIAL" | "RETRYING" | "FAILED";
-  totalRecords: number;
-  processedRecords: number;
-  failedRecords: number;
-  retryCount: number;
-  maxRetries: number;
-  startedAt: string;
-  completedAt?: string;
-  nextRetryAt?: string;
-  errorSummary?: string;
-  details: Readonly<Record<string, unknown>>;
-}
+import type { IntegrationSyncJob } from "./types.ts";
 
 interface RunResult {
   success: boolean;

@@ -115,3 +115,51 @@ export interface HubRefusal {
   success: false;
   error: string;
 }
+
+export interface IntegrationSyncJob {
+  id: string;
+  businessId: string;
+  branchId?: string;
+  providerId: string;
+  actionId: string;
+  direction: "INBOUND" | "OUTBOUND";
+  status: "QUEUED" | "RUNNING" | "SUCCESS" | "PARTIAL" | "RETRYING" | "FAILED";
+  totalRecords: number;
+  processedRecords: number;
+  failedRecords: number;
+  retryCount: number;
+  maxRetries: number;
+  startedAt: string;
+  completedAt?: string;
+  nextRetryAt?: string;
+  errorSummary?: string;
+  details: Readonly<Record<string, unknown>>;
+}
+
+export interface WebhookEventRecord {
+  id: string;
+  eventId: string;
+  businessId: string;
+  providerId: string;
+  eventType: string;
+  signature: string;
+  payloadJson: string;
+  receivedAt: string;
+  processedAt?: string;
+  status: "PROCESSED" | "SIGNATURE_FAILED" | "DUPLICATE_IGNORED";
+  idempotencyKey: string;
+  errorMessage?: string;
+}
+
+export interface IntegrationUsageRecord {
+  id: string;
+  businessId: string;
+  providerId: string;
+  month: string;
+  apiCallsCount: number;
+  syncsCount: number;
+  messagesSentCount: number;
+  exportsGeneratedCount: number;
+  storageBytesUsed: number;
+  lastActivityAt: string;
+}

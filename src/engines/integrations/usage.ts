@@ -4,19 +4,7 @@ import { todayKey } from "../../shared/days.ts";
 import { roundHalfUp } from "../../shared/money.ts";
 import { monthlyKeyOf } from "./keys.ts";
 import { memory } from "./memory.ts";
-
-export interface IntegrationUsageRecord {
-  id: string;
-  businessId: string;
-  providerId: string;
-  month: string;
-  apiCallsCount: number;
-  syncsCount: number;
-  messagesSentCount: number;
-  exportsGeneratedCount: number;
-  storageBytesUsed: number;
-  lastActivityAt: string;
-}
+import type { IntegrationUsageRecord } from "./types.ts";
 
 interface Usage {
   businessId: string;

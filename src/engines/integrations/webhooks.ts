@@ -7,6 +7,7 @@ import { byEngine, IntegrationAuditLogger } from "./auditLog.ts";
 import { IntegrationEventBus } from "./events.ts";
 import { keyOf } from "./keys.ts";
 import { memory } from "./memory.ts";
+import type { WebhookEventRecord } from "./types.ts";
 
 interface WebhookDelivery {
   businessId: string;
@@ -19,21 +20,6 @@ interface WebhookDelivery {
   secret: string;
   idempotencyKey?: string;
   timestampHeader?: string;
-}
-
-export interface WebhookEventRecord {
-  id: string;
-  eventId: string;
-  businessId: string;
-  providerId: string;
-  eventType: string;
-  signature: string;
-  payloadJson: string;
-  receivedAt: string;
-  processedAt?: string;
-  status: "PROCESSED" | "SIGNATURE_FAILED" | "DUPLICATE_IGNORED";
-  idempotencyKey: string;
-  errorMessage?: string;
 }
 
 interface WebhookAnswer {

@@ -1,29 +1,9 @@
 import { nowIso } from "../../../shared/clock.ts";
 import type { PlatformActor } from "../actors.ts";
-import type { OperationalDomain, Severity } from "./checks.ts";
+import type { OperationalDomain } from "./checks.ts";
 import { recordEvent } from "./events.ts";
 import { memory } from "./memory.ts";
-
-export type ActionStatus = "PENDING" | "ACKNOWLEDGED" | "RESOLVED" | "DISMISSED";
-
-/** A gap, and the screen on which somebody closes it. */
-export interface GovernanceActionItem {
-  actionId: string;
-  title: string;
-  severity: Severity;
-  category: OperationalDomain;
-  reason: string;
-  source: string;
-  isBlocking: boolean;
-  requiredPermission: string;
-  targetView: string;
-  targetTab: string;
-  status: ActionStatus;
-  createdAt: string;
-  updatedAt: string;
-  acknowledgedBy?: string;
-  notes?: string;
-}
+import type { ActionStatus, GovernanceActionItem } from "./types.ts";
 
 type ActionAnswer = { success: true; action: GovernanceActionItem } | { success: false; error: string };
 

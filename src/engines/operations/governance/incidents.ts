@@ -1,30 +1,9 @@
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import type { PlatformActor } from "../actors.ts";
-import type { OperationalDomain, Severity } from "./checks.ts";
+import type { Severity } from "./checks.ts";
 import { recordEvent } from "./events.ts";
 import { memory } from "./memory.ts";
-
-export type IncidentStatus = "OPEN" | "ACKNOWLEDGED" | "MITIGATED" | "RESOLVED";
-
-/** Incidents also come from where nothing is checked. */
-export type IncidentDomain = OperationalDomain | "BILLING";
-
-export interface OperationalIncident {
-  incidentId: string;
-  title: string;
-  source: string;
-  severity: Severity;
-  affectedDomain: IncidentDomain;
-  affectedComponent: string;
-  status: IncidentStatus;
-  summary: string;
-  detectedAt: string;
-  acknowledgedAt?: string;
-  resolvedAt?: string;
-  blocksOperation: boolean;
-  /** Oldest first. */
-  auditTrail: { timestamp: string; actorId: string; actorName: string; action: string; notes: string }[];
-}
+import type { IncidentDomain, IncidentStatus, OperationalIncident } from "./types.ts";
 
 export type IncidentInput = Pick<
   OperationalIncident,

@@ -21,13 +21,12 @@ import {
   getSystemStatus,
 } from "./readiness.ts";
 
-export type { GovernanceActionItem } from "./actions.ts";
 export { type DomainSummary, type GovernanceCheckItem, OPERATIONAL_DOMAINS, type OperationalDomain } from "./checks.ts";
 export { fixedChecks } from "./domains/index.ts";
-export type { GovernanceEvent } from "./events.ts";
-export type { IncidentDomain, IncidentInput, OperationalIncident } from "./incidents.ts";
+export type { IncidentInput } from "./incidents.ts";
 export { COMPLIANCE_OFFICER, GOVERNANCE_ADMIN, GOVERNANCE_PERMISSIONS, JUNIOR_OPERATOR } from "./people.ts";
 export type { OperationalReadiness } from "./readiness.ts";
+export type { GovernanceActionItem, GovernanceEvent, IncidentDomain, OperationalIncident } from "./types.ts";
 
 export const OperationalGovernanceEngine = {
   ...evaluations,

@@ -2,9 +2,7 @@
 import { DEFAULT_LEGAL_ENTITY_CONFIG } from "../../../config/legalEntity.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { memoryOf } from "../../../utils/memory.ts";
-import type { GovernanceActionItem } from "./actions.ts";
-import type { GovernanceEvent } from "./events.ts";
-import type { OperationalIncident } from "./incidents.ts";
+import type { GovernanceActionItem, GovernanceEvent, OperationalIncident } from "./types.ts";
 
 interface GovernanceState {
   incidents: Map<string, OperationalIncident>;

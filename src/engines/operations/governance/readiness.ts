@@ -2,11 +2,12 @@
 import { nowIso } from "../../../shared/clock.ts";
 import { sumOf } from "../../../shared/money.ts";
 import type { PlatformActor } from "../actors.ts";
-import { type GovernanceActionItem, getActionItems } from "./actions.ts";
+import { getActionItems } from "./actions.ts";
 import { type CheckStatus, type DomainSummary, type GovernanceCheckItem, isCritical } from "./checks.ts";
 import { getAllDomainSummaries } from "./domains/index.ts";
-import { type GovernanceEvent, getRecentEvents } from "./events.ts";
-import { getIncidents, type OperationalIncident } from "./incidents.ts";
+import { getRecentEvents } from "./events.ts";
+import { getIncidents } from "./incidents.ts";
+import type { GovernanceActionItem, GovernanceEvent, OperationalIncident } from "./types.ts";
 
 export interface OperationalReadiness {
   overallScore: number;

@@ -2,11 +2,12 @@
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { assertTenantAccess, defaultTelemetryOperator, isPrivileged, type TelemetryActor } from "./access.ts";
-import { getLogs, type ObservabilityLogEntry } from "./logs.ts";
+import { getLogs } from "./logs.ts";
 import { memory } from "./memory.ts";
 import { aggregateMetrics, getMetricAggregation, type MetricAggregation, rounded } from "./metrics.ts";
 import { evaluateSLOs, fastBurn, type SLOEvaluation } from "./objectives.ts";
-import { getTraces, type TraceSpan } from "./traces.ts";
+import { getTraces } from "./traces.ts";
+import type { ObservabilityLogEntry, TraceSpan } from "./types.ts";
 
 export interface ComponentHealthSummary {
   uptime: number;

@@ -23,11 +23,11 @@ import {
 
 export { defaultTelemetryOperator, type TelemetryActor } from "./access.ts";
 export type { DiagnosticBundle } from "./bundle.ts";
-export type { ObservabilityLogEntry } from "./logs.ts";
-export type { MetricAggregation, MetricPoint } from "./metrics.ts";
-export type { SLODefinition, SLOEvaluation } from "./objectives.ts";
+export type { MetricAggregation } from "./metrics.ts";
+export type { SLOEvaluation } from "./objectives.ts";
 export { redactTelemetryObject, redactTelemetryString, SENSITIVE_KEY_PATTERNS } from "./redaction.ts";
-export type { TraceSpan, TraceWaterfall } from "./traces.ts";
+export type { TraceWaterfall } from "./traces.ts";
+export type { MetricPoint, ObservabilityLogEntry, SLODefinition, TraceSpan } from "./types.ts";
 
 /** Empties the telemetry; the objectives stay. */
 function clearTelemetry(actor?: TelemetryActor): true {

@@ -4,31 +4,7 @@ import { keepNewest } from "../trail.ts";
 import { assertTenantAccess, seenBy, type TelemetryActor } from "./access.ts";
 import { memory } from "./memory.ts";
 import { type Labels, redactLabels, redactTelemetryString } from "./redaction.ts";
-
-export type LogLevel = "DEBUG" | "INFO" | "WARN" | "ERROR" | "CRITICAL";
-
-export interface ObservabilityLogEntry {
-  id: string;
-  timestamp: string;
-  level: LogLevel;
-  /** Dotted: "auth.session.created". */
-  eventName: string;
-  component: string;
-  source: string;
-  correlationId: string;
-  requestId?: string;
-  traceId?: string;
-  spanId?: string;
-  tenantId: string | null;
-  scope: string;
-  actor?: TelemetryActor;
-  durationMs?: number;
-  result: string;
-  errorCategory?: string;
-  errorMessage?: string;
-  stackTraceScrubbed?: string;
-  metadata: Labels;
-}
+import type { LogLevel, ObservabilityLogEntry } from "./types.ts";
 
 export type LogInput = Pick<ObservabilityLogEntry, "level" | "eventName" | "component"> &
   Partial<Omit<ObservabilityLogEntry, "id" | "timestamp" | "stackTraceScrubbed">> & { stackTrace?: string };

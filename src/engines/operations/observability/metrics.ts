@@ -3,22 +3,7 @@ import { newId } from "../../../shared/ids.ts";
 import { assertTenantAccess, seenBy, type TelemetryActor } from "./access.ts";
 import { memory } from "./memory.ts";
 import { type Labels, redactLabels } from "./redaction.ts";
-
-export type MetricType = "COUNTER" | "GAUGE" | "HISTOGRAM";
-
-export interface MetricPoint {
-  id: string;
-  name: string;
-  type: MetricType;
-  /** A counter's point holds the step and not the running total. */
-  value: number;
-  unit: string;
-  timestamp: string;
-  tenantId: string | null;
-  labels: Labels;
-  /** The same object as the labels, under its other name. */
-  tags?: Labels;
-}
+import type { MetricPoint, MetricType } from "./types.ts";
 
 export interface MetricAggregation {
   name: string;

@@ -2,22 +2,7 @@
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { memory } from "./memory.ts";
 import { rounded } from "./metrics.ts";
-
-export interface SLODefinition {
-  id: string;
-  name: string;
-  description: string;
-  /** The share of good events, in percent. */
-  targetPercentage: number;
-  timeWindowMinutes: number;
-  metricName: string;
-  /** `AVAILABILITY`, `LATENCY`, `JOB_SUCCESS` or `WEBHOOK_DELIVERY`; any other one counts like jobs. */
-  type: string;
-  /** Milliseconds of a latency objective. */
-  thresholdValue?: number;
-  /** "ALL" stands for every component, where availability is asked for. */
-  component: string;
-}
+import type { SLODefinition } from "./types.ts";
 
 export interface SLOEvaluation {
   sloId: string;

@@ -1,10 +1,6 @@
 /** What the page begins with: four objectives, and a quarter of an hour of one restaurant's telemetry as a sample. */
 import { nowMs } from "../../../shared/clock.ts";
-import type { ObservabilityLogEntry } from "./logs.ts";
-import type { Telemetry } from "./memory.ts";
-import type { MetricPoint } from "./metrics.ts";
-import type { SLODefinition } from "./objectives.ts";
-import type { TraceSpan } from "./traces.ts";
+import type { MetricPoint, ObservabilityLogEntry, SLODefinition, Telemetry, TraceSpan } from "./types.ts";
 
 export const defaultObjectives: readonly SLODefinition[] = [
   {

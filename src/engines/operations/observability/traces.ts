@@ -5,31 +5,7 @@ import { assertTenantAccess, isPrivileged, seenBy, type TelemetryActor } from ".
 import { memory } from "./memory.ts";
 import { recordTiming } from "./metrics.ts";
 import { type Labels, redactLabels, redactTelemetryString } from "./redaction.ts";
-
-export interface SpanEvent {
-  name: string;
-  timestamp: string;
-  attributes?: Labels;
-}
-
-export interface TraceSpan {
-  traceId: string;
-  spanId: string;
-  /** None for the first span of a trace. */
-  parentSpanId?: string;
-  name: string;
-  component: string;
-  startTime: string;
-  /** Set when it is finished. */
-  endTime?: string;
-  durationMs?: number;
-  status: string;
-  tenantId: string | null;
-  correlationId: string;
-  tags: Labels;
-  events: SpanEvent[];
-  error?: { category: string; message: string };
-}
+import type { TraceSpan } from "./types.ts";
 
 export interface TraceContext {
   traceId: string;

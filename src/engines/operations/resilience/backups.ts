@@ -7,8 +7,9 @@ import { type BackupSummary, backupStorage } from "../../backup/index.ts";
 import { validateInSteps } from "../../backup/validate.ts";
 import type { PlatformActor } from "../actors.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
-import { memory, recordAudit, type Scope, scopeOf } from "./memory.ts";
+import { memory, recordAudit, scopeOf } from "./memory.ts";
 import { assertMay } from "./people.ts";
+import type { Scope } from "./types.ts";
 
 /** A device keeps copies of its own shops only: the platform as a whole has none. */
 export async function listBackups(tenantId?: string): Promise<BackupSummary[]> {

@@ -7,37 +7,11 @@ import type { PlatformActor } from "../actors.ts";
 import { BackgroundJobEngine } from "../jobs/index.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
 import { listBackups, openBackup, usableOf } from "./backups.ts";
-import { isSeenFrom, memory, type ResilienceAuditEntry, recordAudit, type Scope, scopeOf } from "./memory.ts";
+import { isSeenFrom, memory, recordAudit, scopeOf } from "./memory.ts";
 import { getTarget } from "./objectives.ts";
 import { assertMay } from "./people.ts";
 import type { RecoveryScenario } from "./runbooks.ts";
-
-export type DrillType = "DRY_RUN_RESTORE" | "INTEGRITY_AUDIT" | "RTO_BENCHMARK" | "FAILOVER_SIMULATION";
-
-export interface RecoveryDrill {
-  id: string;
-  title: string;
-  drillType: DrillType;
-  scenario: RecoveryScenario;
-  scope: Scope;
-  tenantId?: string;
-  initiatedBy: string;
-  actorRole: string;
-  status: "RUNNING" | "COMPLETED" | "FAILED";
-  startedAt: string;
-  completedAt?: string;
-  targetRTOMinutes: number;
-  measuredRTOSeconds?: number;
-  rtoMet?: boolean;
-  dataIntegrityPassed?: boolean;
-  recordsVerified?: number;
-  checksumMatched?: boolean;
-  logs: string[];
-  findings: string[];
-  correlationId: string;
-  traceId?: string;
-  notes?: string;
-}
+import type { DrillType, RecoveryDrill, ResilienceAuditEntry } from "./types.ts";
 
 export interface DrillRequest {
   title: string;

@@ -2,7 +2,7 @@
 import type { PlatformActor } from "../actors.ts";
 import { getFleetHealth, verifyBackupIntegrity } from "./backups.ts";
 import { executeRecoveryDrill, getDrills, scheduleAutomatedDrillJob } from "./drills.ts";
-import { isSeenFrom, memory, type ResilienceAuditEntry, recordAudit } from "./memory.ts";
+import { isSeenFrom, memory, recordAudit } from "./memory.ts";
 import {
   assessRPO,
   assessRTO,
@@ -13,13 +13,15 @@ import {
 } from "./objectives.ts";
 import { assertMay, checkResiliencePermission } from "./people.ts";
 import { getRunbookById, getRunbooks } from "./runbooks.ts";
+import type { ResilienceAuditEntry } from "./types.ts";
 
 export type { FleetHealth, IntegrityVerification } from "./backups.ts";
-export type { DrillRequest, DrillType, RecoveryDrill } from "./drills.ts";
-export { type ResilienceAuditEntry, sampleDrills } from "./memory.ts";
-export type { ProtectionTarget, ReadinessScore, RpoAssessment, RtoAssessment } from "./objectives.ts";
+export type { DrillRequest } from "./drills.ts";
+export { sampleDrills } from "./memory.ts";
+export type { ReadinessScore, RpoAssessment, RtoAssessment } from "./objectives.ts";
 export { RESILIENCE_DIRECTOR, SAMPLE_BUSINESS_OWNER } from "./people.ts";
 export type { RecoveryScenario, ResilienceRunbook } from "./runbooks.ts";
+export type { DrillType, ProtectionTarget, RecoveryDrill, ResilienceAuditEntry } from "./types.ts";
 
 function getAuditLogs(tenantId?: string, actor?: PlatformActor): ResilienceAuditEntry[] {
   if (actor) assertMay(actor, "view", tenantId);

@@ -3,23 +3,9 @@ import { nowMs } from "../../../shared/clock.ts";
 import { memoryOf } from "../../../utils/memory.ts";
 import { PLATFORM } from "../actors.ts";
 import { keepNewest } from "../trail.ts";
-import type { RecoveryDrill } from "./drills.ts";
-import type { ProtectionTarget } from "./objectives.ts";
+import type { ProtectionTarget, RecoveryDrill, ResilienceAuditEntry, Scope } from "./types.ts";
 
-export type Scope = "PLATFORM" | "TENANT";
 export const scopeOf = (tenantId?: string): Scope => (tenantId ? "TENANT" : "PLATFORM");
-
-export interface ResilienceAuditEntry {
-  id: string;
-  timestamp: string;
-  action: "DRILL_STARTED" | "DRILL_COMPLETED" | "DRILL_FAILED" | "INTEGRITY_VERIFIED" | "GOVERNANCE_SIGNAL_EMITTED";
-  actorId: string;
-  actorRole: string;
-  scope: Scope;
-  tenantId?: string;
-  details: Record<string, unknown>;
-  correlationId: string;
-}
 
 interface ResilienceState {
   /** By tenant; the platform's own under "PLATFORM". */

@@ -5,28 +5,10 @@ import { PLATFORM, type PlatformActor } from "../actors.ts";
 import { OperationalAlertingEngine } from "../alerting/index.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
 import { getFleetHealth, listBackups, usableOf } from "./backups.ts";
-import type { RecoveryDrill } from "./drills.ts";
-import { memory, recordAudit, type Scope, sampleDrills, sampleShop, scopeOf } from "./memory.ts";
+import { memory, recordAudit, sampleDrills, sampleShop, scopeOf } from "./memory.ts";
 import { assertMay } from "./people.ts";
-import { getRunbooks, type ResilienceTier } from "./runbooks.ts";
-
-interface Objective {
-  targetMinutes: number;
-  warningThresholdMinutes: number;
-}
-
-export interface ProtectionTarget {
-  id: string;
-  scope: Scope;
-  tenantId?: string;
-  tier: ResilienceTier;
-  /** The age of the newest usable backup. */
-  rpo: Objective;
-  /** The duration of a recovery. */
-  rto: Objective;
-  autoDrillIntervalDays: number;
-  backupRetentionDays: number;
-}
+import { getRunbooks } from "./runbooks.ts";
+import type { Objective, ProtectionTarget, RecoveryDrill } from "./types.ts";
 
 /** A tenant without a target of its own is held to the platform's. */
 export const getTarget = (tenantId?: string): ProtectionTarget =>
