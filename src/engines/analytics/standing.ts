@@ -133,7 +133,9 @@ export function analyzeReceivables(businessId: string) {
   const totalOverdueAmount = sumOf(debtors, ({ overdueAmount }) => overdueAmount);
   const invoiced = sumOf(countedSales(businessId), revenueOf);
   const today = todayKey();
-  const lately = sumOf(salesIn(businessId, { startDate: addDays(today, -89), endDate: today }), revenueOf);
+  const ninetyDaysAgo = addDays(today, -89);
+  const lately = sumOf(salesIn(businessId, { startDate: ninetyDaysAgo, endDate: today }), revenueOf);
+  const hasThreeMonths = salesIn(businessId, { startDate: "0000-01-01", endDate: ninetyDaysAgo }).length > 0;
   const settled = receivables.filter(({ status, updatedAt, createdAt }) => status === "PAID" && updatedAt > createdAt);
   const settling = settled.map((one) => daysBetween(toLocalDateKey(one.invoiceDate), toLocalDateKey(one.updatedAt)));
   return {
@@ -142,8 +144,8 @@ export function analyzeReceivables(businessId: string) {
     totalOverdueAmount,
     overduePercentage: percentOf(totalOverdueAmount, totalReceivables),
     collectionRatePercentage: invoiced > 0 ? percentOf(Math.max(0, invoiced - totalReceivables), invoiced) : 100,
-    /** How many days of the last three months' sales are still to be paid. */
-    dsoDays: lately > 0 ? Math.round((totalReceivables / lately) * 90) : 0,
+    /** How many days of the last three months' sales are still to be paid; 0 until the books have three months. */
+    dsoDays: hasThreeMonths && lately > 0 ? Math.round((totalReceivables / lately) * 90) : 0,
     averageSettlementDays: settling.length > 0 ? Math.round(sumOf(settling, (days) => days) / settling.length) : 0,
     topDebtors: top(debtors, ({ outstandingAmount }) => outstandingAmount),
     riskDistribution: rounded({

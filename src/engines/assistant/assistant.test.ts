@@ -2,8 +2,10 @@ import { afterEach, beforeAll, expect, test, vi } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { getOutlook } from "../analytics/dashboard.ts";
 import { branchEngine } from "../branches/index.ts";
 import { EmiEngine } from "../emi/index.ts";
 import { restaurantEngine } from "../partner/index.ts";
@@ -152,6 +154,8 @@ test.each([
   ["sabse zyada udhaar kiska", "1. **Ravi Kumar** (9826012345): **₹805** (Overdue: ₹0)"],
   ["total udhari kitni hai", "Total Outstanding Receivables:** **₹1,255**"],
   ["Meena ka kitna baaki hai", "• **Meena Jain** (9826012346): **₹450**"],
+  ["Meena ne aaj kitna diya", "• **Meena Jain** (9826012346): **₹450** (Overdue: ₹0), paid ₹0 (TODAY)"],
+  ["udhaar wasool aaj", "Collected, TODAY:** **₹0**"],
   ["Meena ne kitna dena hai", "• **Meena Jain** (9826012346): **₹450**"],
   ["kisht kitni aani hai", "Still to Come on EMI Plans:** **₹36,500**"],
   ["paisa kisse lena hai", "Total Outstanding Receivables:** **₹1,255**"],
@@ -296,7 +300,23 @@ test("a follow-up stays with topic and days of the question before", async () =>
   expect((await ask("Which products contributed most?", owner(kirana), "c1")).periodLabel).toBe("TODAY");
   expect((await ask("Aur munafa?", owner(kirana), "c1")).content).toContain("Operating Profit:** **₹435.5**");
   expect((await ask("aur kal?", owner(kirana), "c1")).content).toContain("Operating Profit:** **₹5**");
-  expect(getStoredConversations(kirana).find(({ id }) => id === "c1")?.messages).toHaveLength(8);
+  expect((await ask("aur parso?", owner(kirana), "c1")).content).toContain(`figures for "parso"`);
+  expect((await ask("What about last week", owner(kirana), "c1")).periodLabel).toBe("LAST WEEK");
+  expect(getStoredConversations(kirana).find(({ id }) => id === "c1")?.messages).toHaveLength(12);
+});
+
+test("a question of its own never gets the figures of the one before", async () => {
+  await ask("aaj ki bikri", owner(kirana), "c2");
+  for (const question of ["Aaj mausam kaisa hai", "kal match kab hai", "Suresh ne aaj kitna diya"]) {
+    expect((await ask(question, owner(kirana), "c2")).content).toContain("I don't know the answer to that");
+    await ask("aaj ki bikri", owner(kirana), "c2");
+  }
+  expect((await ask("Aur Meena?", owner(kirana), "c2")).content).toContain("**Meena Jain**");
+  // Who may not see the khatas does not learn who is in them.
+  const waiter = staff("WAITER");
+  expect((await ask("Meena ne aaj kitna diya", waiter)).content).toBe(
+    (await ask("Suresh ne aaj kitna diya", waiter)).content,
+  );
 });
 
 test("who has no right to reports learns no turnover, however he asks", async () => {
@@ -358,6 +378,27 @@ test("a new shop is told nothing that its books don't say", async () => {
   expect((await ask("How is my business health score?", shop)).content).toContain("There is no score yet");
   expect((await ask("What is the 30-day sales forecast?", shop)).content).toContain("not enough sales");
   expect((await ask("Which products are low in stock?", shop)).content).toContain("No product with a stock");
+});
+
+test("a restaurant is one before its first bill, and its first day says nothing of how it collects", async () => {
+  const dhaba = "assistant-dhaba";
+  updateBusinessProfile(dhaba, { businessCategory: "Dhaba" }, "asha@dhaba.example");
+  expect((await ask("kitchen me kitne kot hain", owner(dhaba))).content).toContain("KOTs in Progress:** **0 tickets**");
+  const sold = { customerName: "Ravi", customerPhone: "9826012345", items: [], grandTotal: 900, udhaarAmount: 900 };
+  const paid = {
+    subTotal: 900,
+    gstTotal: 0,
+    isGstBill: false,
+    paymentMode: "UDHAAR",
+    cashPaid: 0,
+    upiPaid: 0,
+  } as const;
+  counter.addQuickBill({ ...sold, ...paid }, dhaba);
+  const collects = () => getOutlook({ businessId: dhaba }, "OWNER").insights.some(({ id }) => id === "INS-REC-01");
+  expect(collects()).toBe(false);
+  setClock(new Date(2027, 2, 1, 12).getTime());
+  counter.addQuickBill({ ...sold, ...paid }, dhaba);
+  expect(collects()).toBe(true);
 });
 
 test("the 61st question of a minute is refused and leaves no trace; a provider that fails is replaced", async () => {

@@ -1,14 +1,17 @@
 /** The one way in for questions: limits, conversation, figures, answer, and a line in the log. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
+import { debtors } from "../account/people.ts";
 import { proposeAiAction } from "./actions.ts";
-import { nobodyToRemind, otherDaysAnswer } from "./answers/general.ts";
+import { isGreeting, nobodyToRemind, otherDaysAnswer } from "./answers/general.ts";
 import { DeterministicAiProvider } from "./answers/index.ts";
 import { recordAiAuditLog } from "./auditLog.ts";
 import { buildAiDataContext, groupOf } from "./context/index.ts";
-import type { Debtor } from "./context/people.ts";
+import { namedIn } from "./context/named.ts";
+import { type Debtor, receivables } from "./context/people.ts";
 import { getStoredConversations, saveAiConversation } from "./conversations.ts";
 import { checkAiRateLimit, incrementAiRateCounter, sanitizePromptInjection } from "./guardRails.ts";
 import { classifyAiIntent, topicOf } from "./intents.ts";
+import { hasAiPermission } from "./permissions.ts";
 import type {
   AiActionProposal,
   AiClassification,
@@ -52,7 +55,11 @@ export async function sendAiMessage(
     isSafe: !hasInjectionAttempt,
   };
   const { unreadPeriod, ...read } = classifyAiIntent(sanitized, conversation);
-  const found: AiClassification = unreadPeriod && !request.periodPreset ? { ...read, unreadPeriod } : read;
+  const found: AiClassification = asksForCustomer(sanitized, read, request)
+    ? { ...read, intent: "RECEIVABLE_QUERY" }
+    : unreadPeriod && !request.periodPreset
+      ? { ...read, unreadPeriod }
+      : read;
   const effective = { ...request, periodPreset: request.periodPreset ?? found.periodPreset };
   const context = contextFor(found, effective, sanitized);
   const history = [...conversation.messages, asked];
@@ -107,6 +114,14 @@ const tooManyQuestions = (): AiMessage => ({
   timestamp: nowIso(),
   isSafe: true,
 });
+
+/** "Ramesh ne aaj kitna diya" names no corner of the shop, but somebody's khata. */
+const asksForCustomer = (question: string, { detectedAction }: AiClassification, request: AiRequestContext): boolean =>
+  !detectedAction &&
+  !topicOf(question) &&
+  !isGreeting(question) &&
+  hasAiPermission(request, receivables.rights) &&
+  namedIn(question, debtors(request.businessId)).length > 0;
 
 /** Answers hold what their asker may see, so nobody goes on with somebody else's conversation. */
 function conversationFor(question: string, request: AiRequestContext, id?: string): AiConversation {

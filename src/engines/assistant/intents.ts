@@ -118,7 +118,7 @@ const topics = rows<AiIntent>([
   ],
   [
     "RECEIVABLE_QUERY",
-    "receivable, udhar, udhaar, उधार, owe., owes, owing, collect, due., dues, debtor, outstanding, overdue, baaki, baki., बाकी, बाक़ी, vasool, vasul, वसूल, khata., khate., खाता, lena hai, lene hai, लेना है, paisa nahi de, paise nahi de, emi., kisht, किस्त, installment, instalment",
+    "receivable, udhar, udhaar, उधार, owe., owes, owing, collect, due., dues, debtor, outstanding, overdue, baaki, baki., बाकी, बाक़ी, vasool, vasul, wasool, wasul, वसूल, khata., khate., खाता, lena hai, lene hai, लेना है, paisa nahi de, paise nahi de, emi., kisht, किस्त, installment, instalment",
   ],
   ["CUSTOMER_QUERY", "customer, client, ग्राहक, grahak, graahak"],
   ["ANOMALY_QUERY", "why did, drop, spike, anomal, unusual, gadbad, गड़बड़"],
@@ -146,7 +146,16 @@ const oftenMistyped: readonly (readonly [string, AiIntent])[] = [
   ["forecast", "FORECAST_QUERY"],
 ];
 
-const goesOn = oneOf("why, more, which, who, details, aur., kyun, kyon, kaun, kis., और, क्यों, कौन");
+const goesOn = oneOf("why, more, which, who, details, kyun, kyon, kaun, kis., क्यों, कौन");
+const daysAndMore = [...periods.map(([, words]) => words), otherDays, oneOf("aur., and., और.")];
+
+/** "Aur kal?" goes on with the last question, "Aaj mausam kaisa hai" is one of its own. */
+function namesOnlyDays(asked: string): boolean {
+  const rest = daysAndMore.reduce((text, words) => text.replace(words, " "), asked);
+  const words = rest.match(/[\p{L}\p{M}]{3,}/gu) ?? [];
+  return rest !== asked && words.every((word) => filler.test(word));
+}
+
 const samePeriod = oneOf(
   "^aur., ^and., ^और., this period, same period, which, who, more, why, details, kaun, kis., कौन",
 );
@@ -159,7 +168,7 @@ export function classifyAiIntent(text: string, memory: AskedBefore = {}): AiClas
     return { intent: "SAFE_ACTION_REQUEST", periodPreset: named ?? "THIS_MONTH", detectedAction };
   }
   const topic = topicOf(asked);
-  const isFollowUp = goesOn.test(asked) || !!named;
+  const isFollowUp = goesOn.test(asked) || namesOnlyDays(asked);
   const intent = topic ?? (isFollowUp ? memory.lastIntent : undefined) ?? "GENERAL_BUSINESS_QUERY";
   const unreadPeriod = !named && ofSomeDays.has(intent) ? otherDays.exec(asked)?.[1]?.trim() : undefined;
   const periodPreset = named ?? (samePeriod.test(asked) ? memory.lastPeriod : undefined) ?? "THIS_MONTH";
@@ -195,5 +204,5 @@ function isOneSlipAway(word: string, meant: string): boolean {
 export const isQuestionWord = (word: string): boolean =>
   firstIn(topics, word) !== undefined || firstIn(periods, word) !== undefined || filler.test(word);
 const filler = oneOf(
-  "the., and., what, which, who, whom, how, our., your., have., has., does., most, much., many, show, tell, give, reminder, remind, draft, send, customer, hai., hain., kitna, kitne, kitni, kiska, kiski, kisko, kaun, sabse, zyada, jyada, mera, meri, mere, apna, apni, karo., batao, dikhao, bhejo, from., with., for., are., was., were., will., need, total, store., shop, dukan",
+  "the., and., what, which, who, whom, how, our., your., have., has., does., most, much., many, show, tell, give, reminder, remind, draft, send, customer, hai., hain., kitna, kitne, kitni, kiska, kiski, kisko, kaun, sabse, zyada, jyada, mera, meri, mere, apna, apni, karo., batao, dikhao, bhejo, from., with., for., are., was., were., will., need, total, store., shop, dukan, about., same., kya., kuch., bhi., phir., mein., wala., wale., wali., kaisa., kaisi., kaise., क्या., कितन, बताओ, दिखाओ, में.",
 );

@@ -10,7 +10,7 @@ const examples = [
   ["Cash Flow & Forecasting", "What is our 30-day projection?"],
 ] as const;
 
-const isGreeting = (question: string): boolean =>
+export const isGreeting = (question: string): boolean =>
   question.trim() === "" ||
   /^\W*(?:hi|hii+|hello|hey|namaste|namaskar|ram ram|good (?:morning|evening|afternoon)|help|madad|नमस्ते|who are you)\b/iu.test(
     question,

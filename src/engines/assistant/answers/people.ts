@@ -11,18 +11,24 @@ const owes = ({ customerName, phone, outstanding, overdue }: Debtor): string =>
     ? `**${rupees(-outstanding)} in advance**`
     : `**${rupees(outstanding)}** (Overdue: ${rupees(overdue)})`);
 
-export function receivablesAnswer({ businessId, businessName, metrics }: AiDataContext): AiProviderReply {
+export function receivablesAnswer({
+  businessId,
+  businessName,
+  metrics,
+  periodLabel: period,
+}: AiDataContext): AiProviderReply {
   const found: Figures<typeof receivables> = metrics;
   const { topDebtors = [], askedCustomers = [] } = found;
   const whoPays = askedCustomers.length > 0 ? askedCustomers.find(({ outstanding }) => outstanding > 0) : topDebtors[0];
   return {
     content: blocks(
       "👥 **Customer & Receivables Intelligence**",
-      askedCustomers.map((customer) => `• ${owes(customer)}`),
+      askedCustomers.map((customer) => `• ${owes(customer)}, paid ${rupees(customer.paid)} (${period})`),
       [
         figure("Registered Customers", `${found.totalCustomers ?? 0} accounts`),
         figure("Total Outstanding Receivables", rupees(found.totalReceivables)),
         figure("Overdue Receivables", rupees(found.overdueReceivables)),
+        figure(`Collected, ${period}`, rupees(found.collected)),
         ...(found.openInstalments ? [figure("Still to Come on EMI Plans", rupees(found.openInstalments))] : []),
       ],
       topDebtors.length > 0

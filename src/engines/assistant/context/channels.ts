@@ -1,3 +1,4 @@
+import { resolveIndustryType } from "../../../config/industryRegistry/counter.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { getBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -35,9 +36,11 @@ export const onlineStore = {
   },
 } as const satisfies Group;
 
-/** Every shop's books have tables and a kitchen's register; only a restaurant has guests and a menu. */
+/** Every shop's books have tables and a kitchen's register; only a restaurant has guests, a menu, or the trade itself. */
 export const hasKitchen = (businessId: string): boolean =>
-  isRestaurant(businessId) || RestaurantOmniEngine.getMenu(businessId).length > 0;
+  isRestaurant(businessId) ||
+  RestaurantOmniEngine.getMenu(businessId).length > 0 ||
+  resolveIndustryType(getBusinessProfile(businessId)?.businessCategory) === "RESTAURANT_CAFE_KESTRAVA";
 
 export const restaurant = {
   rights: ["sales.pos.access", "reports.view"],

@@ -1,8 +1,10 @@
 import { roundPaise, sumOf } from "../../../shared/money.ts";
+import { khataLines, khataOf } from "../../account/khata.ts";
 import { debtors, duesOfShop, type Person } from "../../account/people.ts";
 import { creditors, payablesOfShop } from "../../account/suppliers.ts";
 import { EmiEngine } from "../../emi/index.ts";
 import { receivablesEngine } from "../../receivables/index.ts";
+import { inPeriod } from "../../reports/periods.ts";
 import { purchasesIn } from "../../reports/records.ts";
 import type { Group } from "./group.ts";
 import { namedIn } from "./named.ts";
@@ -47,17 +49,27 @@ export const receivables = {
     reportLink: "receivable-aging",
   },
   standing: "Current Aging Ledger",
-  read({ businessId, question }) {
+  read({ businessId, period, question }) {
+    const isMeant = inPeriod(period);
+    const paidBy = ({ id }: Person) =>
+      sumOf(
+        khataLines(businessId, id).filter(({ entryType, entryDate }) => entryType === "PAYMENT" && isMeant(entryDate)),
+        ({ credit }) => credit,
+      );
     return {
       totalCustomers: debtors(businessId).length,
       totalReceivables: duesOfShop(businessId).total,
       /** Instalment plans stand beside the khata, and their customers owe all the same. */
       openInstalments: sumOf(EmiEngine.getContracts(businessId), ({ remainingBalance }) => remainingBalance),
       overdueReceivables: receivablesEngine.getReceivablesSummary(businessId).totalOverdue,
+      collected: sumOf(
+        khataOf(businessId).payments.filter(({ paidAt }) => isMeant(paidAt)),
+        ({ amountPaid }) => amountPaid,
+      ),
       topDebtors: topDebtors(businessId),
       askedCustomers: namedIn(question, debtors(businessId))
         .slice(0, shownPeople)
-        .map((person) => debtorOf(businessId, person)),
+        .map((person) => ({ ...debtorOf(businessId, person), paid: paidBy(person) })),
     };
   },
 } as const satisfies Group;
