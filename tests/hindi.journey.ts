@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { eventually } from "../src/shared/testEventually.ts";
 import { signUpShop } from "./support/shop.ts";
 
 /** Names of products and short words, which people write so in Hindi, too; what stands in quotes is the shop's own. */
@@ -28,15 +29,13 @@ test.each([
     await page.getByRole("button", { name: "Dashboard", exact: true }).first().waitFor();
     await page.evaluate(() => localStorage.setItem("quenvo_language_v1", "hi"));
     await page.reload();
-    const left: string[] = [];
     for (const view of views) {
       await page.getByRole("navigation").getByRole("button", { name: view }).first().click();
       await page.waitForLoadState("networkidle");
       // What came last is read as soon as it is there.
       await page.waitForTimeout(1000);
-      const texts = (await latinTexts(page)).filter((text) => /[A-Za-z]{2}/.test(text.replace(written, "")));
-      left.push(...texts.map((text) => `${view}: ${text}`));
+      const left = async () => (await latinTexts(page)).filter((text) => /[A-Za-z]{2}/.test(text.replace(written, "")));
+      await eventually(async () => expect(await left(), view).toEqual([]));
     }
-    expect(left).toEqual([]);
   },
 );
