@@ -2,8 +2,7 @@
 import { defineRecordList, type RecordList } from "../../utils/books/recordList.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { allBusinesses, sharedFate } from "../partner/books.ts";
-import type { MenuManifest } from "./publishing.ts";
-import type { MenuAddon, MenuCategory, MenuItem, OutletRecord } from "./types.ts";
+import type { MenuAddon, MenuCategory, MenuItem, MenuManifest, OutletRecord } from "./types.ts";
 
 export const MENU_CATEGORIES_KEY = "tolvenu_menu_categories_v1";
 export const MENU_ITEMS_KEY = "tolvenu_menu_items_v1";

@@ -41,7 +41,7 @@ export {
   PARTNER_MENU_EVENT,
 } from "./books.ts";
 export { isVegType } from "./guards.ts";
-export type { MenuBulkAction, MenuManifest, MenuPublishValidation, MenuStats } from "./publishing.ts";
+export type { MenuBulkAction, MenuPublishValidation, MenuStats } from "./publishing.ts";
 export type * from "./types.ts";
 
 export const restaurantMenuEngine = {

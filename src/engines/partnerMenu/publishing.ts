@@ -7,21 +7,7 @@ import { dishes, manifestKey, manifests, ofOutlet } from "./books.ts";
 import { getMenuCategories } from "./categories.ts";
 import { getRestaurantMenuItems } from "./dishes.ts";
 import { isPrice, isVegType, logMenuChange, mayChangeMenu, ownMenuOnly } from "./guards.ts";
-import type { MenuActor, MenuItem, MenuPermission, OutletRecord, PublishState } from "./types.ts";
-
-export interface MenuManifest extends OutletRecord {
-  menuId: string;
-  name: string;
-  version: number;
-  publishStatus: PublishState;
-  publishedAt?: string;
-  publishedBy?: string;
-  lastModified: string;
-  totalCategories: number;
-  totalItems: number;
-  publishedItemsCount: number;
-  validationErrors: readonly string[];
-}
+import type { MenuActor, MenuItem, MenuManifest, MenuPermission } from "./types.ts";
 
 export interface MenuPublishValidation {
   isValid: boolean;

@@ -173,3 +173,17 @@ export interface MenuItemPage {
   page: number;
   limit: number;
 }
+
+export interface MenuManifest extends OutletRecord {
+  menuId: string;
+  name: string;
+  version: number;
+  publishStatus: PublishState;
+  publishedAt?: string;
+  publishedBy?: string;
+  lastModified: string;
+  totalCategories: number;
+  totalItems: number;
+  publishedItemsCount: number;
+  validationErrors: readonly string[];
+}

@@ -4,29 +4,9 @@ import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { sampleRecords } from "./samples.ts";
-import type {
-  WhatsAppAccount,
-  WhatsAppActor,
-  WhatsAppAuditEvent,
-  WhatsAppAuditLog,
-  WhatsAppInboundMessage,
-  WhatsAppMessage,
-  WhatsAppTemplate,
-} from "./types.ts";
+import type { WhatsAppActor, WhatsAppAuditEvent, WhatsAppAuditLog, WhatsAppMessage, WhatsAppRecords } from "./types.ts";
 
 export const WHATSAPP_ENGINE_UPDATED_EVENT = "tolvenu:whatsapp-engine-updated";
-
-export interface WhatsAppRecords {
-  /** In the order in which they were made. */
-  accounts: readonly WhatsAppAccount[];
-  templates: readonly WhatsAppTemplate[];
-  /** These newest first. */
-  messages: readonly WhatsAppMessage[];
-  inbound: readonly WhatsAppInboundMessage[];
-  auditLogs: readonly WhatsAppAuditLog[];
-  /** Webhook events that were dealt with. */
-  seenEvents: ReadonlySet<string>;
-}
 
 const businesses = new Map<string, WhatsAppRecords>();
 const sendCounters = new Map<string, { count: number; windowStart: number }>();

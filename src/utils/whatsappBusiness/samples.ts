@@ -1,9 +1,8 @@
 /** What the two sample businesses begin with; every other one begins with nothing. */
 import { bytesToHex, randomBytes } from "@noble/hashes/utils.js";
 import { webhookUrlOf } from "./addresses.ts";
-import type { WhatsAppRecords } from "./records.ts";
 import { extractTemplateVariables, renderTemplateBody } from "./rendering.ts";
-import type { MessageCategory, WhatsAppAccount, WhatsAppMessage, WhatsAppTemplate } from "./types.ts";
+import type { MessageCategory, WhatsAppAccount, WhatsAppMessage, WhatsAppRecords, WhatsAppTemplate } from "./types.ts";
 import { storeSecureCredentials } from "./vault.ts";
 
 const sweetShop = "biz_sweets_demo";

@@ -184,3 +184,15 @@ export interface WhatsAppOverviewStats {
   activeAccountsCount: number;
   approvedTemplatesCount: number;
 }
+
+export interface WhatsAppRecords {
+  /** In the order in which they were made. */
+  accounts: readonly WhatsAppAccount[];
+  templates: readonly WhatsAppTemplate[];
+  /** These newest first. */
+  messages: readonly WhatsAppMessage[];
+  inbound: readonly WhatsAppInboundMessage[];
+  auditLogs: readonly WhatsAppAuditLog[];
+  /** Webhook events that were dealt with. */
+  seenEvents: ReadonlySet<string>;
+}
