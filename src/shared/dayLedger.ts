@@ -46,6 +46,11 @@ export class DayLedger<Entry, Figure extends string> {
     return this.days.get(day)?.entries ?? [];
   }
 
+  /** The days with entries, both limits included; in no order. */
+  daysBetween(from: DayKey, to: DayKey): DayKey[] {
+    return [...this.days.keys()].filter((day) => from <= day && day <= to);
+  }
+
   sums(entries?: readonly Entry[]): Record<Figure, number> {
     return this.sumsOf(entries ? [{ entries, units: [] }] : [...this.days.values()]);
   }
@@ -53,7 +58,7 @@ export class DayLedger<Entry, Figure extends string> {
   /** Of some days, both included; a year costs a look at 365 sums. */
   sumsBetween(from: DayKey, to: DayKey): Record<Figure, number> {
     if (from === to) return this.sumsOf([this.days.get(from) ?? { entries: [], units: [] }]);
-    return this.sumsOf([...this.days].filter(([day]) => from <= day && day <= to).map(([, day]) => day));
+    return this.sumsOf(this.daysBetween(from, to).map((day) => this.days.get(day)!));
   }
 
   /** Of a day's entries that were made after a time. */
@@ -123,7 +128,7 @@ export class DayLedger<Entry, Figure extends string> {
 export const dayOf = (time: string): DayKey => toLocalDateKey(time ?? "");
 
 /** Neighbours in a list mostly share their day, whose limits are then worked out once for all of them. */
-function dayFinder(): (time: string) => DayKey {
+export function dayFinder(): (time: string) => DayKey {
   let day = "";
   let from = "";
   let until = "";

@@ -627,6 +627,10 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       const { totalCollectionsToday: came, totalDisbursementsToday: went, ownerPutIn, ownerTookOut } = liquidity;
       expect(roundPaise(came - went + ownerPutIn), on(`money of ${day}`)).toBe(roundPaise(cash + upi));
       expect(ownerTookOut, on(`taken home on ${day}`)).toBe(roundPaise(noted.takenHome));
+      // The ledger adds up every movement anew.
+      expect(liquidity.openingEstimatedCash, on(`morning of ${day}`)).toBe(
+        pc.till.buildLedgerReport(period).openingBalance,
+      );
       const statement = pc.till.getProfitAndLossStatement(period);
       expect(
         [statement.grossRevenue, statement.totalGstCollected, statement.totalCogs, statement.operatingProfit],

@@ -1,7 +1,8 @@
 /** Bills of the counter as the reports read every sale. They stay in the counter's book: this only looks at them. */
 import { dequal } from "dequal/lite";
 import { gstHalves, type LineTax, roundOffOf, type SoldGoods, type SoldLine, taxByLine } from "../../shared/bill.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import {
   costOfBill,
@@ -18,7 +19,7 @@ import {
   type RestaurantOmniState,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import type { CartSummary, InvoiceCustomer, SaleLine, SalePayment, SalesInvoice } from "../sales/types.ts";
-import { type TableBill, tableBills } from "./tables.ts";
+import { countedAtTables, type TableBill, tableBills } from "./tables.ts";
 
 export interface ShopLine extends SaleLine {
   /** What all of it had cost; the back office notes that in its own list. */
@@ -367,3 +368,27 @@ export function salesOfCounter(businessId: string): readonly ShopSale[] {
   return joined(joined(sales)(lateSales(lateChanges)))(lateSales(lateChangesIn(tables.lateChanges ?? noTables)));
 }
 const noTables: NonNullable<RestaurantOmniState["lateChanges"]> = [];
+
+const lateByDay = oncePerVersion((changes: NonNullable<DukanState["lateChanges"]>) =>
+  groupedBy(lateSales(changes), ({ createdAt }) => toLocalDateKey(createdAt)),
+);
+
+/** The same of chosen days, so that a day's report draws up none of the years of bills before it. */
+export function salesOfCounterByDay(businessId: string) {
+  const atCounter = DukanStoreEngine.getBillsByDay(businessId);
+  const atTables = RestaurantOmniEngine.getBillsByDay(businessId);
+  const late = lateByDay(DukanStoreEngine.getState(businessId).lateChanges ?? none);
+  const lateAtTables = lateByDay(lateChangesIn(RestaurantOmniEngine.getState(businessId).lateChanges ?? noTables));
+  return {
+    daysBetween: (from: DayKey, to: DayKey): DayKey[] => [
+      ...atCounter.daysBetween(from, to),
+      ...atTables.daysBetween(from, to),
+      ...[...late.keys(), ...lateAtTables.keys()].filter((day) => from <= day && day <= to),
+    ],
+    on(day: DayKey): readonly ShopSale[] {
+      const sales = joined(counterSales(atCounter.on(day)))(tableSales(countedAtTables(atTables.on(day))));
+      return joined(joined(sales)(late.get(day) ?? noSales))(lateAtTables.get(day) ?? noSales);
+    },
+  };
+}
+const noSales: readonly ShopSale[] = [];

@@ -1,6 +1,12 @@
 /** A restaurant's money as the reports read all money: bills, kharcha, khata, parties, vendors and wages. */
+import { addDays, type DayKey } from "../../shared/days.ts";
 import { listOf, oncePerVersion } from "../../shared/lists.ts";
-import { DukanStoreEngine, type OutsideMoney, outsideMoney } from "../../utils/dukanStoreEngine/index.ts";
+import {
+  type DukanState,
+  DukanStoreEngine,
+  type OutsideMoney,
+  outsideMoney,
+} from "../../utils/dukanStoreEngine/index.ts";
 import {
   type EventPayment,
   lateChangesIn,
@@ -96,13 +102,13 @@ const both = oncePerVersion((counter: readonly CounterMovement[]) =>
   oncePerVersion((tables: readonly CounterMovement[]): readonly CounterMovement[] => counter.concat(tables)),
 );
 
-/** Worked out when somebody asks, once for each version of all money that may lie in the drawer. */
-const withClearances = oncePerVersion((money: readonly CounterMovement[]) =>
-  oncePerVersion((_backOffice: readonly OutsideMoney[]) => {
-    let all: readonly CounterMovement[] | undefined;
-    return (businessId: string) => {
-      all ??= money.concat(
-        clearancesOf(businessId).flatMap(({ at, amount }) =>
+/** What its owner took out of the drawer; worked out once for each version of all money that may lie in it. */
+const taken = oncePerVersion((_counter: DukanState) =>
+  oncePerVersion((_tables: RestaurantOmniState) =>
+    oncePerVersion((_backOffice: readonly OutsideMoney[]) => {
+      let all: readonly CounterMovement[] | undefined;
+      return (businessId: string) => {
+        all ??= clearancesOf(businessId).flatMap(({ at, amount }) =>
           movementsOf({
             id: `cleared ${at}`,
             at,
@@ -112,17 +118,48 @@ const withClearances = oncePerVersion((money: readonly CounterMovement[]) =>
             cash: 0 - amount,
             upi: 0,
           }),
-        ),
-      );
-      return all;
-    };
-  }),
+        );
+        return all;
+      };
+    }),
+  ),
 );
+
+function booksOf(businessId: string) {
+  const tables = RestaurantOmniEngine.getState(businessId);
+  const counter = isRestaurant(businessId) ? counterBesideTables(businessId) : DukanStoreEngine.getState(businessId);
+  return { counter, tables, cleared: taken(counter)(tables)(outsideMoney(businessId))(businessId) };
+}
 
 /** What the counter and the tables took and paid, each rupee once, and what the owner took out of the drawer. */
 export function shopMoney(businessId: string): readonly CounterMovement[] {
+  const { counter, tables, cleared } = booksOf(businessId);
   const money = isRestaurant(businessId)
-    ? both(moneyOfCounter(counterBesideTables(businessId)))(moneyOfTables(RestaurantOmniEngine.getState(businessId)))
-    : moneyOfCounter(DukanStoreEngine.getState(businessId));
-  return withClearances(money)(outsideMoney(businessId))(businessId);
+    ? both(moneyOfCounter(counter))(moneyOfTables(tables))
+    : moneyOfCounter(counter);
+  return both(money)(cleared);
+}
+
+/**
+ * The same for whoever asks of one day: its own bills one by one, and those of all days before as one sum. Years of bills
+ * are many, and everything else is little beside them.
+ */
+export function shopMoneyUntil(businessId: string, day: DayKey): readonly CounterMovement[] {
+  const { counter, tables, cleared } = booksOf(businessId);
+  const atCounter = DukanStoreEngine.getBillsByDay(businessId);
+  const earlier = atCounter.sumsBetween("", addDays(day, -1));
+  const before = { id: "earlier", at: "", flow: "SALE", reference: "", description: "" } as const;
+  const money = [
+    ...movementsOf({ ...before, cash: earlier.cash, upi: earlier.upi }),
+    ...moneyOfCounter({ ...counter, bills: atCounter.on(day) }),
+    ...cleared,
+  ];
+  if (!isRestaurant(businessId)) return money;
+  const atTables = RestaurantOmniEngine.getBillsByDay(businessId);
+  const served = atTables.sumsBetween("", addDays(day, -1));
+  return [
+    ...money,
+    ...movementsOf({ ...before, cash: served.cash, upi: served.upi + served.card }),
+    ...moneyOfTables({ ...tables, bills: [...atTables.on(day)] }),
+  ];
 }

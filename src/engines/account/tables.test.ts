@@ -392,6 +392,10 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       expect(expenses.totalGrandTotal, on(`expenses of ${day}`)).toBe(running);
       const { liquidity } = pc.till.buildDailySummaryReport(shop, day);
       expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(CASH + UPI + CARD - takenHome));
+      // The ledger adds up every movement anew.
+      expect(liquidity.openingEstimatedCash, on(`morning of ${day}`)).toBe(
+        pc.till.buildLedgerReport(period).openingBalance,
+      );
       const { operatingProfit, grossRevenue } = pc.till.getProfitAndLossStatement(period);
       expect([grossRevenue, operatingProfit], on(`statement of ${day}`)).toEqual([sales, profit]);
       expect(pc.toldOf(day), on(`assistant of ${day}`)).toMatchObject({ sales, bills, running, profit, drawer });

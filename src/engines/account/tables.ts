@@ -42,9 +42,9 @@ const asCounterBill = oncePerVersion(
   }),
 );
 
-const counted = oncePerVersion((bills: readonly RestaurantBill[]): readonly TableBill[] =>
+export const countedAtTables = oncePerVersion((bills: readonly RestaurantBill[]): readonly TableBill[] =>
   bills.filter((bill) => !bill.deletedAt && isBillCountedInTotals(bill)).map(asCounterBill),
 );
 
 export const tableBills = (businessId: string): readonly TableBill[] =>
-  counted(RestaurantOmniEngine.getBills(businessId));
+  countedAtTables(RestaurantOmniEngine.getBills(businessId));

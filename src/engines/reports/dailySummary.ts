@@ -9,7 +9,7 @@ import { buildExpenseReport } from "./expenses.ts";
 import { buildInventoryReport } from "./inventory.ts";
 import { buildPayablesAgingReport, buildReceivablesAgingReport } from "./parties.ts";
 import { buildPurchaseReport } from "./purchases.ts";
-import { flowsOf, type MoneyFlow, moneyMovements, purchasesIn, rounded, salesIn, signedAmount } from "./records.ts";
+import { flowsOf, type MoneyFlow, moneyUntil, purchasesIn, rounded, salesIn, signedAmount } from "./records.ts";
 import { buildSalesReport } from "./sales.ts";
 
 export type DailySummaryReport = ReturnType<typeof buildDailySummaryReport>;
@@ -117,7 +117,7 @@ function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Rec
   };
   const span = spanOfDay(day);
   if (!span) return { opening: 0, flows };
-  const movements = moneyMovements(businessId);
+  const movements = moneyUntil(businessId, day);
   const flowOf = flowsOf(businessId);
   for (const movement of movements) {
     if (isWithin(span, movement.createdAt)) flows[flowOf(movement)] += signedAmount(movement);

@@ -11,8 +11,8 @@ import { isDrawersOwn } from "../account/money.ts";
 import { salesOnline } from "../account/onlineSales.ts";
 import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
 import { salesOfParties } from "../account/partySales.ts";
-import { negated, oppositeOf, type ShopSale, salesOfCounter } from "../account/sales.ts";
-import { shopMoney } from "../account/tableMoney.ts";
+import { negated, oppositeOf, type ShopSale, salesOfCounter, salesOfCounterByDay } from "../account/sales.ts";
+import { shopMoney, shopMoneyUntil } from "../account/tableMoney.ts";
 import { readExpenses } from "../expenses/expenseBook.ts";
 import {
   drawerUser,
@@ -92,40 +92,34 @@ const both = oncePerVersion((sales: readonly ShopSale[]) =>
 const joined = (sales: readonly ShopSale[], others: readonly ShopSale[]): readonly ShopSale[] =>
   sales.length === 0 ? others : others.length === 0 ? sales : both(sales)(others);
 
-/**
- * Of the back office, the online store, parties and the counter, with what was voided or corrected on a later day; newest first.
- */
-export function countedSales(businessId: string): readonly ShopSale[] {
-  const office = standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId));
-  const onOrder = joined(salesOnline(businessId), salesOfParties(businessId));
-  return joined(joined(office, onOrder), salesOfCounter(businessId));
-}
+/** Of the back office, the online store and parties, with what was voided on a later day; newest first. */
+const salesBesideCounter = (businessId: string): readonly ShopSale[] =>
+  joined(
+    standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId)),
+    joined(salesOnline(businessId), salesOfParties(businessId)),
+  );
 
-/** In the order of the list, so that a period is found without a look at the whole year. */
-const salesByDay = oncePerVersion((sales: readonly ShopSale[]): ReadonlyMap<DayKey, readonly ShopSale[]> => {
-  const days = new Map<DayKey, ShopSale[]>();
+/** Of every book, with what was voided or corrected on a later day; newest first. */
+export const countedSales = (businessId: string): readonly ShopSale[] =>
+  joined(salesBesideCounter(businessId), salesOfCounter(businessId));
+
+const byDayOfSale = oncePerVersion((sales: readonly ShopSale[]): ReadonlyMap<DayKey, readonly ShopSale[]> => {
   const dayOf = localDays();
-  let last: DayKey | undefined;
-  let own: ShopSale[] = [];
-  for (const sale of sales) {
-    const day = sale.createdAt ? dayOf(sale.createdAt) : "";
-    if (day !== last) {
-      last = day;
-      own = days.get(day) ?? [];
-      days.set(day, own);
-    }
-    own.push(sale);
-  }
-  return days;
+  return groupedBy(sales, ({ createdAt }) => (createdAt ? dayOf(createdAt) : ""));
 });
 
+/** The same of some days, the newest one first; the bills of all others are not looked at. */
 export function salesIn(businessId: string, { startDate, endDate }: DateRange): ShopSale[] {
-  const found: (readonly ShopSale[])[] = [];
-  for (const [day, sales] of salesByDay(countedSales(businessId))) {
-    if (startDate <= day && day <= endDate) found.push(sales);
-  }
-  return found.flat() as ShopSale[];
+  const others = byDayOfSale(salesBesideCounter(businessId));
+  const counter = salesOfCounterByDay(businessId);
+  const days = new Set(counter.daysBetween(startDate, endDate));
+  for (const day of others.keys()) if (startDate <= day && day <= endDate) days.add(day);
+  return [...days]
+    .sort()
+    .reverse()
+    .flatMap((day) => (others.size > 0 ? both(others.get(day) ?? noSales)(counter.on(day)) : counter.on(day)));
 }
+const noSales: readonly ShopSale[] = [];
 
 /** Whether it only says how a bill of an earlier day was voided or corrected. */
 export const isOfEarlierDay = ({ isLateChange, isOwnDay }: ShopSale): boolean => !!isLateChange && !isOwnDay;
@@ -244,10 +238,16 @@ export const paymentsOfVoucher = (voucher: ExpenseDraft): readonly Pick<ExpenseP
 
 export type MoneyMovement = FinancialMovement | PurchaseFinancialMovement | CounterMovement;
 
+const together = (
+  paidOut: readonly PurchaseFinancialMovement[],
+  others: readonly FinancialMovement[],
+  counter: readonly CounterMovement[],
+): MoneyMovement[] => [...others.filter((one) => counter.length === 0 || !isDrawersOwn(one)), ...paidOut, ...counter];
+
 const inOrder = oncePerVersion((paidOut: readonly PurchaseFinancialMovement[]) =>
   oncePerVersion((others: readonly FinancialMovement[]) =>
     oncePerVersion((counter: readonly CounterMovement[]): readonly MoneyMovement[] =>
-      [...others.filter((one) => counter.length === 0 || !isDrawersOwn(one)), ...paidOut, ...counter].sort((a, b) =>
+      together(paidOut, others, counter).sort((a, b) =>
         a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0,
       ),
     ),
@@ -258,6 +258,14 @@ const inOrder = oncePerVersion((paidOut: readonly PurchaseFinancialMovement[]) =
 export const moneyMovements = (businessId: string): readonly MoneyMovement[] =>
   inOrder(purchaseEngine.getPurchaseFinancialMovements(businessId))(financialEngine.getFinancialMovements(businessId))(
     shopMoney(businessId),
+  );
+
+/** The same for the figures of one day, in any order: all bills that counter and tables had before it are one sum there. */
+export const moneyUntil = (businessId: string, day: DayKey): readonly MoneyMovement[] =>
+  together(
+    purchaseEngine.getPurchaseFinancialMovements(businessId),
+    financialEngine.getFinancialMovements(businessId),
+    shopMoneyUntil(businessId, day),
   );
 
 const idsOf = oncePerVersion((payments: readonly ExpensePayment[]) => new Set(payments.map(({ id }) => id)));

@@ -1,5 +1,6 @@
 /** The calendar of days that can be looked at again. */
-import { type DayKey, monthCells, toLocalDateKey } from "../../shared/days.ts";
+import { dayFinder } from "../../shared/dayLedger.ts";
+import { type DayKey, monthCells } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import type { RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/index.ts";
@@ -14,8 +15,9 @@ export interface ClosingCalendarDay {
 /** Every day on which something was sold; years of bills are looked through once for each version of the list. */
 export const daysWithSales = oncePerVersion((bills: readonly Pick<RestaurantBill, "createdAt">[]) => {
   const days = new Set<DayKey>();
+  const dayOf = dayFinder();
   for (const bill of bills) {
-    if (isBillCountedInTotals(bill as RestaurantBill)) days.add(toLocalDateKey(bill.createdAt));
+    if (isBillCountedInTotals(bill as RestaurantBill)) days.add(dayOf(bill.createdAt));
   }
   return days;
 });

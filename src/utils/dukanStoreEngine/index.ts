@@ -37,7 +37,7 @@ import {
 } from "./recycleBin.ts";
 import { answerJoins, costWith, linkProduct, receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, restoreStock, upsertStockItem } from "./stock.ts";
-import { getFigures, getSummary } from "./summary.ts";
+import { getBillsByDay, getFigures, getSummary } from "./summary.ts";
 import { hasClosedADay, resetTestData } from "./testData.ts";
 import {
   addUdhaarDebit,
@@ -74,6 +74,7 @@ export const DukanStoreEngine = {
   getState: readBooks,
   getSummary,
   getFigures,
+  getBillsByDay,
   getDashboardSummary: (tenantId?: string) => getSummary(tenantId),
 
   addQuickBill,

@@ -38,6 +38,10 @@ function ledgersFor(businessId: string): Ledgers {
   return ledgers;
 }
 
+/** All bills with their sums by day, as the dashboard keeps them. */
+export const getBillsByDay = (tenantId?: string): Ledgers["bills"] =>
+  ledgersFor(businessOf(tenantId)).bills.follow(readBooks(tenantId).bills);
+
 /** What the counter's records of some days count for, both days included; `after` a moment of a single day, if it is given. */
 export function getFigures(from: DayKey, to: DayKey, tenantId?: string, after = "") {
   const { bills, expenses, udhaarPayments, moneyInEntries, lateChanges } = readBooks(tenantId);

@@ -94,6 +94,9 @@ export function ledgersOf(state: RestaurantOmniState) {
   };
 }
 
+/** All bills with their sums by day, as the dashboard keeps them. */
+export const getBillsByDay = (businessId: string) => ledgersOf(loadState(businessId)).bills;
+
 /** What a restaurant's records of some days count for, both days included; `after` a moment of a single day, if it is given. */
 export function getFigures(businessId: string, from: DayKey, to: DayKey, after = "") {
   const state = loadState(businessId);
