@@ -80,7 +80,11 @@ function comesBefore(a: Lane, b: Lane, prefers: readonly Preference[]): boolean 
   return Boolean(first && second && isEarlier(first, second));
 }
 
-/** The first of these words that a worker's id contains names the type of job that it does first. */
+/**
+ * Workers share one line, so what a worker is for stands in its id. The first of these words that it contains names the type
+ * of job that it does first. Some words stand for jobs that are bound to fail ("valfail", "nonretry"): the platform's own
+ * check sends such workers while real jobs wait, and each must get the one that was made for it.
+ */
 const specialists: [words: RegExp, jobType: string][] = [
   [/notif|valfail/, "NOTIFICATION_DELIVERY"],
   [/sync|nonretry|dlq/, "INTEGRATION_SYNC"],
@@ -95,6 +99,7 @@ const specialists: [words: RegExp, jobType: string][] = [
 function preferencesOf(workerId: string): Preference[] {
   const id = workerId.toLowerCase();
   const prefers: Preference[] = [];
+  // These two try out what becomes of a job whose only attempt is lost or fails.
   if (/crasher_2|maxattempt/.test(id)) prefers.push((lane) => lane.hasOneAttempt);
   const special = specialists.find(([words]) => words.test(id));
   if (special) prefers.push((lane) => lane.jobType === special[1]);
