@@ -1,5 +1,6 @@
 /** What lies where: balances by product and place, and the movements that alone may change them. */
 import type { Refusal } from "../../shared/refused.ts";
+import type { RunningTotal } from "../../utils/documents/runningTotals.ts";
 import type { Product } from "../../utils/productCatalogEngine/index.ts";
 
 export type NegativeStockPolicy = "BLOCK_NEGATIVE_STOCK" | "ALLOW_NEGATIVE_STOCK";
@@ -44,11 +45,11 @@ export interface StockBalance {
   productId: string;
   locationId: string;
   /** In the product's unit; below zero where the business allows it. */
-  currentStock: number;
+  currentStock: RunningTotal<"currentStock">;
   openingStock: number;
   openingStockRecorded: boolean;
-  totalStockIn: number;
-  totalStockOut: number;
+  totalStockIn: RunningTotal<"totalStockIn">;
+  totalStockOut: RunningTotal<"totalStockOut">;
   lastMovementAt?: string;
   updatedAt: string;
 }

@@ -1,4 +1,5 @@
 /** A kitchen's raw materials (kachha maal), what brought them in, and its own small vendor ledger. Newest first. */
+import type { RunningTotal } from "../../utils/documents/runningTotals.ts";
 
 export interface KitchenInventoryState {
   businessId: string;
@@ -15,7 +16,7 @@ export interface RawMaterial {
   /** The spice mix, by which two materials called "Masale" differ. */
   masalaName?: string;
   unit: string;
-  availableQty: number;
+  availableQty: RunningTotal<"availableQty">;
   minAlertQty: number;
   lastRate: number;
   lastSupplierName: string;
@@ -46,9 +47,9 @@ export interface KitchenVendor {
   name: string;
   phone: string;
   supplierCategory: string;
-  totalPurchased: number;
-  totalPaid: number;
-  remainingBalance: number;
+  totalPurchased: RunningTotal<"totalPurchased">;
+  totalPaid: RunningTotal<"totalPaid">;
+  remainingBalance: RunningTotal<"remainingBalance">;
   createdAt: string;
 }
 

@@ -4,6 +4,7 @@
  */
 import { dequal } from "dequal/lite";
 import { hasIdentities, identityOf, isMap, unchangedEnds } from "./records.ts";
+import { isRunningTotal } from "./runningTotals.ts";
 
 export function join(base: unknown, mine: unknown, theirs: unknown): unknown {
   const ours = recordsOfText(mine);
@@ -22,25 +23,6 @@ function recordsOfText(text: unknown): object | undefined {
   }
 }
 
-/** Fields that add up what happened: a payment in each of two windows lowers the due twice. Of a map, all it holds. */
-const runningTotals = new Set([
-  "openingCash",
-  "totalUdhaar",
-  "totalUdhaarGiven",
-  "totalPaid",
-  "totalBilled",
-  "totalPurchased",
-  "remainingBalance",
-  "advance",
-  "availableQty",
-  "shelved",
-  "stockQty",
-  "currentStock",
-  "totalStockIn",
-  "totalStockOut",
-  "sold",
-  "mirrored",
-]);
 /** The map of what the server has still to hear: what was sent leaves it, but not what was changed again meanwhile. */
 const toBeSent = "unsent";
 /** A map of running numbers by series. */
@@ -52,7 +34,7 @@ function joinValue(name: string, base: unknown, mine: unknown, theirs: unknown, 
   if (theirs === base) return mine;
   if (typeof mine === "number" && typeof theirs === "number") {
     if (isCounter(name)) return Math.max(mine, theirs);
-    if (runningTotals.has(name)) return Number((theirs + mine - (Number(base) || 0)).toPrecision(14));
+    if (isRunningTotal(name)) return Number((theirs + mine - (Number(base) || 0)).toPrecision(14));
   }
   if (isMap(mine) && isMap(theirs)) return joinMaps(name, isMap(base) ? base : {}, mine, theirs, mineIsLater);
   if (Array.isArray(mine) && Array.isArray(theirs)) {
@@ -77,7 +59,7 @@ function joinMaps(mapName: string, base: Fields, mine: Fields, theirs: Fields, m
     if (!Object.hasOwn(theirs, name)) joined.push([name, mine[name]]);
     else if (!Object.hasOwn(mine, name)) joined.push([name, theirs[name]]);
     else {
-      const kind = runningTotals.has(mapName) || mapName === counters ? mapName : name;
+      const kind = isRunningTotal(mapName) || mapName === counters ? mapName : name;
       joined.push([name, joinValue(kind, base[name], mine[name], theirs[name], isLater)]);
     }
   }

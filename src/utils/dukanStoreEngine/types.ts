@@ -1,10 +1,11 @@
 /** The working books of one retail counter, and the records they hold. Lists run newest first. */
 import type { ActorRole } from "../actor.ts";
+import type { RunningTotal } from "../documents/runningTotals.ts";
 import type { LateChange } from "../lateChanges.ts";
 
 export interface DukanState {
   /** Cash put or collected into the drawer since its last clearance, bill takings apart. */
-  openingCash: number;
+  openingCash: RunningTotal<"openingCash">;
   moneyInEntries: readonly GallaMoneyIn[];
   gallaClearances: readonly GallaClearance[];
   lastBillSequence: number;
@@ -189,11 +190,11 @@ export interface UdhaarAccount {
   name: string;
   phone: string;
   /** What the customer owes now. */
-  totalUdhaar: number;
+  totalUdhaar: RunningTotal<"totalUdhaar">;
   /** Paid beyond the due; the next credit uses it first. Absent when there never was any. */
-  advance?: number;
-  totalUdhaarGiven: number;
-  totalPaid: number;
+  advance?: RunningTotal<"advance">;
+  totalUdhaarGiven: RunningTotal<"totalUdhaarGiven">;
+  totalPaid: RunningTotal<"totalPaid">;
   udhaarGivenAt: string;
   billItemNote: string;
   billHistory: readonly UdhaarBillRecord[];
@@ -268,7 +269,7 @@ export interface StockItem {
   category: string;
   buyingRate: number;
   sellingRate: number;
-  availableQty: number;
+  availableQty: RunningTotal<"availableQty">;
   minStockLevel: number;
   unit: string;
   /** As the scanner reads it. */
@@ -280,7 +281,7 @@ export interface StockItem {
   /** Found there only by its name. */
   isNamesake?: true;
   /** How much of the back office's balance has come onto this shelf already. */
-  shelved?: number;
+  shelved?: RunningTotal<"shelved">;
   /** How much of the item's own unit another one holds, as somebody has said: 12 Pc in a "box". */
   packs?: Readonly<Record<string, number>>;
   /** Goods that came in such a unit before anybody had said it. */

@@ -1,4 +1,5 @@
 /** Goods sold on instalments: one contract for each sale, with a schedule of monthly instalments. */
+import type { RunningTotal } from "../documents/runningTotals.ts";
 
 export type DeviceType = "MOBILE" | "AUTO";
 export type DeviceState = "ACTIVE" | "OVERDUE" | "LOCKED";
@@ -88,8 +89,8 @@ export interface EmiContract {
   interestAmountTotal: number;
   processingFee: number;
   totalPayable: number;
-  totalPaid: number;
-  remainingBalance: number;
+  totalPaid: RunningTotal<"totalPaid">;
+  remainingBalance: RunningTotal<"remainingBalance">;
   tenureMonths: number;
   monthlyInstallmentEmi: number;
   startDate: string;

@@ -2,6 +2,7 @@
  * The restaurant's books: one document per business, kept alike on every device and on the server.
  * Fields marked "sync" exist so that copies can be joined; screens neither read nor write them.
  */
+import type { RunningTotal } from "../documents/runningTotals.ts";
 import type { GstPreferences } from "../gstBilling.ts";
 import type { LateChange } from "../lateChanges.ts";
 import type { Clearable, OwnedParts } from "./merge/types.ts";
@@ -304,7 +305,7 @@ export interface MenuDish {
   halfMakingCost?: number;
   fullMakingCost: number;
   makingCost: number;
-  stockQty: number;
+  stockQty: RunningTotal<"stockQty">;
   isAvailable: boolean;
   imageUrl?: string | null;
   foodIcon: string;
@@ -320,7 +321,7 @@ export interface DishStock {
   counted: number;
   countedAt: string;
   /** Plates sold since, by device; below nothing what a void second bill had taken off again, by its id. */
-  sold: Record<string, number>;
+  sold: Record<string, RunningTotal<"sold">>;
   /** Counted by the owner: at nothing left the dish is sold out. Else nobody knows how many there are. */
   isSet?: boolean;
 }
@@ -330,9 +331,9 @@ export interface RestaurantKhataCustomer {
   name: string;
   phone: string;
   accountTag: string;
-  totalBilled: number;
-  totalPaid: number;
-  totalUdhaar: number;
+  totalBilled: RunningTotal<"totalBilled">;
+  totalPaid: RunningTotal<"totalPaid">;
+  totalUdhaar: RunningTotal<"totalUdhaar">;
   lastBillDate: string;
   createdAt: string;
   billHistory?: KhataBillEntry[];
@@ -340,7 +341,7 @@ export interface RestaurantKhataCustomer {
   directUdhaarEntries?: DirectUdhaarEntry[];
   updatedAt?: string;
   /** Paid beyond what was due, when a paid bill was voided later; the next credit uses it first. */
-  advance?: number;
+  advance?: RunningTotal<"advance">;
 }
 
 export interface KhataBillEntry {
@@ -480,8 +481,8 @@ export interface EventOrder {
   menuItems: EventMenuLine[];
   totalAmount: number;
   advancePaid: number;
-  totalPaid: number;
-  remainingBalance: number;
+  totalPaid: RunningTotal<"totalPaid">;
+  remainingBalance: RunningTotal<"remainingBalance">;
   /** Oldest first. */
   payments: EventPayment[];
   status: EventOrderStatus;
