@@ -1,4 +1,5 @@
 /** Whose udhaar it is: one matching rule for the counter's khata, the restaurant's and the vendors'. */
+import { formatInr } from "./money.ts";
 import { nameKey, phoneKey } from "./phones.ts";
 
 export interface KhataParty {
@@ -40,3 +41,7 @@ export function findAccount<Account extends KhataParty>(
 /** The note of a credit bill without its sums of that day: beside today's balance they would contradict it. */
 export const noteWithoutSums = (note: string | undefined): string =>
   (note ?? "").replace(/(?: · Paid ₹[\d,.]+)? · Due ₹[\d,.]+$/, "");
+
+/** Somebody else may just have taken the very money that is being typed here. */
+export const dueChangedText = (due: number): string =>
+  `Baaki badal gaya hai: ab ${formatInr(Math.max(0, due))} hai. Rakam dobara dekhein.`;

@@ -1,9 +1,10 @@
 /** A shop that sells on credit: any number of customers and invoices, its screens of dues, and payments that come in. */
 import type { ReactNode } from "react";
 import "../../../src/ui/page/styles.css";
+import { collectAndSave } from "../../../src/engines/account/collect.ts";
+import { findPerson } from "../../../src/engines/account/people.ts";
 import { allocations, collections } from "../../../src/engines/receivables/books.ts";
 import type { PaymentAllocation } from "../../../src/engines/receivables/index.ts";
-import { receivablesEngine } from "../../../src/engines/receivables/index.ts";
 import type { SalesInvoice } from "../../../src/engines/sales/index.ts";
 import { completedSales, invoices } from "../../../src/engines/sales/salesBooks.ts";
 import { sampleCreditInvoice, sampleSaleOf } from "../../../src/engines/sales/sampleCreditInvoice.ts";
@@ -123,15 +124,9 @@ const creditShop = {
   async timeCollections(businessId: string, count: number): Promise<number[]> {
     const times: number[] = [];
     for (let at = 0; at < count; at++) {
-      const customerId = "cus_0";
+      const { id, due } = findPerson(businessId, "cus_0")!;
       const start = performance.now();
-      const result = await receivablesEngine.collectAndSave({
-        businessId,
-        customerId,
-        amount: 1,
-        paymentMethod: "CASH",
-        actorUser: person,
-      });
+      const result = await collectAndSave(businessId, id, due, 1, "CASH", person);
       if (!result.success) throw new Error(result.message);
       times.push(performance.now() - start);
       await new Promise((rest) => setTimeout(rest, 20));

@@ -1,10 +1,11 @@
 /** Money that somebody pays back. Each part is booked where its credit stands: one payment, one receipt, no copies. */
-import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
+import { dueChangedText } from "../../shared/khata.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
 import { currentActor } from "../../utils/actor.ts";
-import { allOrNothing, NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
-import { inTurn } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { type CollectionMethod, type ReceivablesActor, receivablesEngine } from "../receivables/index.ts";
 import { isKhataDue } from "../receivables/khataDues.ts";
@@ -28,7 +29,7 @@ export interface CollectionTerms {
   idempotencyKey?: string | undefined;
 }
 
-/** Refuses with a sentence, and then has booked nothing. More than is due stays as an advance. */
+/** Refuses with a sentence, answered or thrown, and then has booked nothing. More than is due stays as an advance. */
 export function collectFrom(
   businessId: string,
   { counter, office }: Pick<Person, "counter" | "office">,
@@ -58,48 +59,37 @@ export function collectFrom(
             },
           ]),
         );
-  try {
-    return allOrNothing(() => {
-      if (shares.office > 0 && office) {
-        const taken = receivablesEngine.collectCustomerPayment({
-          businessId,
-          customerId: office.id,
-          amount: shares.office,
-          paymentMethod: method,
-          actorUser,
-          ...(onInvoices?.length && { allocations: onInvoices }),
-          ...(paidAt && { paymentDate: paidAt }),
-          ...(reference && { referenceNumber: reference }),
-          ...(note && { notes: note }),
-          ...(idempotencyKey && { idempotencyKey }),
-        });
-        if (!taken.success) throw new CannotCollect(taken.message);
-        if ("isIdempotentReplay" in taken) return { success: true, shares };
-      }
-      if (shares.counter > 0 && counter) {
-        const mode = method === "CASH" || method === "UPI" ? method : "BANK";
-        const words = [note, reference].filter(Boolean).join(" · ") || undefined;
-        const paid = DukanStoreEngine.collectUdhaarPayment(counter.id, shares.counter, mode, words, businessId, paidAt);
-        if (!paid) throw new CannotCollect("Yeh khata ab nahi mila. Grahak dobara chunein.");
-      }
-      return { success: true, shares };
-    });
-  } catch (error) {
-    if (error instanceof CannotCollect) return refused("NOT_COLLECTED", error.message);
-    throw error;
-  }
+  return allOrNothing(() => {
+    if (shares.office > 0 && office) {
+      const taken = receivablesEngine.collectCustomerPayment({
+        businessId,
+        customerId: office.id,
+        amount: shares.office,
+        paymentMethod: method,
+        actorUser,
+        ...(onInvoices?.length && { allocations: onInvoices }),
+        ...(paidAt && { paymentDate: paidAt }),
+        ...(reference && { referenceNumber: reference }),
+        ...(note && { notes: note }),
+        ...(idempotencyKey && { idempotencyKey }),
+      });
+      if (!taken.success) throw new Refused("NOT_COLLECTED", taken.message);
+      if ("isIdempotentReplay" in taken) return { success: true, shares };
+    }
+    if (shares.counter > 0 && counter) {
+      const mode = method === "CASH" || method === "UPI" ? method : "BANK";
+      const words = [note, reference].filter(Boolean).join(" · ") || undefined;
+      const paid = DukanStoreEngine.collectUdhaarPayment(counter.id, shares.counter, mode, words, businessId, paidAt);
+      if (!paid) throw new Refused("NOT_COLLECTED", "Yeh khata ab nahi mila. Grahak dobara chunein.");
+    }
+    return { success: true, shares };
+  });
 }
 
 /** Whoever the shop lets into its khata may take money on it, whatever his title. */
 export function whoCollects(): ReceivablesActor {
   const { id = "counter", name, role } = currentActor();
   return { id, name, role: role === "STAFF" ? "BILLER" : "OWNER" };
-}
-
-class CannotCollect extends Refused {
-  constructor(sentence: string) {
-    super("CANNOT_COLLECT", sentence);
-  }
 }
 
 const splitAt = (amount: number, office: number) => ({ counter: roundPaise(amount - office), office });
@@ -115,18 +105,10 @@ export function collectAndSave(
   shownDue: number,
   ...[payment, method, actorUser, terms]: [number, CollectionMethod, ReceivablesActor, CollectionTerms?]
 ): Promise<Collected | Refusal> {
-  return inTurn(`receivables ${businessId}`, async () => {
+  return bookAndSave(businessId, undefined, () => {
     const person = findPerson(businessId, personId);
     if (!person) return refused("CUSTOMER_NOT_FOUND", "Yeh khata ab nahi mila. Grahak dobara chunein.");
-    if (person.due !== shownDue) {
-      const now = formatInr(Math.max(0, person.due));
-      return refused("DUES_CHANGED", `Baaki badal gaya hai: ab ${now} hai. Rakam dobara dekhein.`);
-    }
-    try {
-      return await savedOrNothing(() => collectFrom(businessId, person, payment, method, actorUser, terms));
-    } catch (failure) {
-      if (!(failure instanceof NotSaved)) throw failure;
-      return refused("NOT_SAVED", "Nothing was booked. This device could not save it. Make some room, then try again.");
-    }
+    if (person.due !== shownDue) return refused("DUES_CHANGED", dueChangedText(person.due));
+    return collectFrom(businessId, person, payment, method, actorUser, terms);
   });
 }

@@ -4,12 +4,13 @@
  */
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { dueChangedText } from "../../shared/khata.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, roundPaise } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
-import { allOrNothing, NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
-import { inTurn } from "../../utils/documents/index.ts";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { moveToSupplier } from "../../utils/financialEngine/moveMoney.ts";
@@ -269,19 +270,11 @@ export function payAndSave(
   payment: SupplierPayment,
   actor: PartyActor,
 ): Promise<PaidToSupplier | Refusal> {
-  return inTurn(`suppliers ${businessId}`, async () => {
+  return bookAndSave(businessId, undefined, () => {
     const supplier = findSupplier(businessId, supplierId);
     if (!supplier) return refused("NOT_FOUND", "Yeh supplier ab nahi mila.");
-    if (supplier.due !== shownDue) {
-      const now = formatInr(Math.max(0, supplier.due));
-      return refused("DUES_CHANGED", `Baaki badal gaya hai: ab ${now} hai. Rakam dobara dekhein.`);
-    }
-    try {
-      return await savedOrNothing(() => payTo(businessId, supplier, payment, actor));
-    } catch (failure) {
-      if (!(failure instanceof NotSaved)) throw failure;
-      return refused("NOT_SAVED", "Nothing was booked. This device could not save it. Make some room, then try again.");
-    }
+    if (supplier.due !== shownDue) return refused("DUES_CHANGED", dueChangedText(supplier.due));
+    return payTo(businessId, supplier, payment, actor);
   });
 }
 

@@ -6,6 +6,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { isWalkInName } from "../../shared/khata.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { Refusal } from "../../shared/refused.ts";
+import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import {
   DukanStoreEngine,
   isCounterBillCounted,
@@ -15,7 +16,6 @@ import {
 import { type EmiContract, type EmiEnd, endedPlan, isEnded, resumedPlan, whyNotEnded } from "../../utils/emi/index.ts";
 import { moveMoney } from "../../utils/financialEngine/index.ts";
 import { findPerson } from "../account/people.ts";
-import { bookPlan } from "./bookPlan.ts";
 import { creditKhata, khataEntryOf, ledgerOf, takeOverUdhaar, undoKhataEntry, whoActs } from "./fromKhata.ts";
 import { EmiEngine, putPlan } from "./register.ts";
 
@@ -99,7 +99,7 @@ export const changeBillWithPlan = <Changed>(
   change: () => Changed,
   paidBackBy: PaidBackBy = "KHATA",
 ): Promise<{ success: true; changed: Changed } | Refusal> =>
-  bookPlan(businessId, undefined, () => {
+  bookAndSave(businessId, undefined, () => {
     const changed = change();
     followBill(businessId, bill, paidBackBy);
     return { success: true, changed };
@@ -118,7 +118,7 @@ function followBill(businessId: string, bill: QuickBill, paidBackBy: PaidBackBy)
 
 /** A plan that should never have been made. What its bill had left on credit is owed in the khata again. */
 export const endPlanAndSave = (businessId: string, contractId: string): Promise<{ success: true } | Refusal> =>
-  bookPlan(businessId, undefined, () => {
+  bookAndSave(businessId, undefined, () => {
     const contract = EmiEngine.getContractById(contractId)!;
     const refusal = whyNotEnded(contract);
     if (refusal) return refusal;

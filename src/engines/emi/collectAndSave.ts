@@ -5,6 +5,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { formatInr } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
+import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { callServer, type ServerAnswer } from "../../utils/callServer.ts";
 import { callLimit, inTurn } from "../../utils/documents/index.ts";
 import {
@@ -19,7 +20,6 @@ import {
 } from "../../utils/emi/index.ts";
 import { moveMoney } from "../../utils/financialEngine/index.ts";
 import { takeOver } from "./billPlans.ts";
-import { bookPlan } from "./bookPlan.ts";
 import { whoActs } from "./fromKhata.ts";
 import { EmiEngine } from "./register.ts";
 
@@ -70,7 +70,7 @@ export function collectInstallmentAndSave(
     });
     if (answer.isRefused) return answer.refusal;
 
-    return bookPlan(businessId, `emi ${receiptNumber}`, (): CollectedAndSaved => {
+    return bookAndSave(businessId, `emi ${receiptNumber}`, (): CollectedAndSaved => {
       const { installment, isUnlocked, isRepeated } = EmiEngine.collectInstallment(payment);
       if (!isRepeated) receiveMoney(businessId, contract, payment);
       const { installmentNumber } = installment;
@@ -113,7 +113,7 @@ export function createContractAndSave(
   return inTurn(turnOf(tenantId), async () => {
     const answer = await askServer<{ contract: EmiContract }>(server, tenantId, "contracts", { ...input, id });
     if (answer.isRefused) return answer.refusal;
-    return bookPlan(tenantId, undefined, (): ContractSaved => {
+    return bookAndSave(tenantId, undefined, (): ContractSaved => {
       const known = EmiEngine.getContractById(id);
       const sent = answer.isAccepted ? EmiEngine.upsertContract(answer.contract) : undefined;
       const contract = known ?? sent ?? EmiEngine.createContract({ ...input, id });
@@ -170,7 +170,7 @@ function changeDevice(
     if (!tried.success) return tried;
     const answer = await askServer("ask", businessId, route, { contractId, ...body });
     if (answer.isRefused) return answer.refusal;
-    return bookPlan(businessId, undefined, (): ContractSaved => {
+    return bookAndSave(businessId, undefined, (): ContractSaved => {
       return { success: true, contract: change(), isOnServer: answer.isAccepted };
     });
   });

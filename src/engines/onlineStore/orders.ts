@@ -8,7 +8,6 @@ import { newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
-import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { sendWhatsAppMessage } from "../../utils/whatsappBusiness/messages.ts";
@@ -49,21 +48,11 @@ const shopper: StoreActor = { id: "usr_online_customer", name: "Storefront Custo
 
 export async function placeOnlineOrder(request: OrderRequest, actor = shopper): Promise<OrderOutcome> {
   const { businessId, storeId } = request;
-  const placed = await bookAndSave(businessId, undefined, () => wholeOrNothing(() => place(request, actor)));
+  const placed = await bookAndSave(businessId, undefined, () => place(request, actor));
   if (!placed.success || placed.isDuplicate) return placed;
   const store = getOnlineStoreById(businessId, storeId);
   if (!store || request.wantsUpdates === false) return placed;
   return { success: true, order: await confirmByWhatsApp(store, placed.order) };
-}
-
-/** A step that is refused half way leaves nothing behind. */
-function wholeOrNothing(post: () => OrderOutcome): OrderOutcome {
-  try {
-    return allOrNothing(post);
-  } catch (failure) {
-    if (failure instanceof Refused) return refused(failure.code, failure.message);
-    throw failure;
-  }
 }
 
 function place(request: OrderRequest, actor: StoreActor): OrderOutcome {
@@ -246,7 +235,7 @@ export const updateOnlineOrderStatus = (
   /** How a customer has paid who pays when he gets his goods. */
   paidBy: PaidBy = "CASH",
 ): Promise<OrderOutcome> =>
-  bookAndSave(businessId, undefined, () => wholeOrNothing(() => setStatus(businessId, orderId, status, actor, paidBy)));
+  bookAndSave(businessId, undefined, () => setStatus(businessId, orderId, status, actor, paidBy));
 
 /** Goods that were delivered come back: they lie on the shelf again, and the money goes out today, as with a voided bill. */
 export const returnOnlineOrder = (
@@ -254,8 +243,7 @@ export const returnOnlineOrder = (
   orderId: string,
   reason: string,
   actor: StoreActor,
-): Promise<OrderOutcome> =>
-  bookAndSave(businessId, undefined, () => wholeOrNothing(() => takeBack(businessId, orderId, reason, actor)));
+): Promise<OrderOutcome> => bookAndSave(businessId, undefined, () => takeBack(businessId, orderId, reason, actor));
 
 function takeBack(businessId: string, orderId: string, reason: string, actor: StoreActor): OrderOutcome {
   const before = getOnlineOrderById(businessId, orderId);

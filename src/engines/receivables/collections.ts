@@ -5,7 +5,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, prepend, without } from "../../shared/lists.ts";
-import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
@@ -299,21 +299,7 @@ export function reversePaymentCollection(
   return { success: true, message: `Payment #${paymentId} (₹${amount.toFixed(2)}) reversed successfully.` };
 }
 
-/**
- * Collects for a person at a screen, who is told of it once it is on disk. `shownOutstanding` is what the screen said the
- * customer's invoices come to: when another window has collected meanwhile, the same money is not booked twice.
- */
-export function collectAndSave(request: CollectionRequest, shownOutstanding?: number): Promise<CollectionResult> {
-  const { businessId, customerId, idempotencyKey } = request;
-  return bookAndSave(businessId, idempotencyKey, () => {
-    const open = duesOf(businessId).ofCustomer(customerId).filter(isOpen);
-    const outstanding = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
-    if (shownOutstanding === undefined || outstanding === shownOutstanding) return collectCustomerPayment(request);
-    const message = `The dues have changed meanwhile: ${formatInr(outstanding)} is open now. Please check the amount.`;
-    return notCollected("DUES_CHANGED", "DUES_CHANGED", message);
-  });
-}
-
+/** The same for a person at a screen, who is told of it once it is on disk. */
 export const reverseAndSave = (
   businessId: string,
   paymentId: string,

@@ -9,7 +9,6 @@ import {
 } from "./analytics.ts";
 import { allocations, collections } from "./books.ts";
 import {
-  collectAndSave,
   collectCustomerPayment,
   hasReceivablesPermission,
   reverseAndSave,
@@ -67,7 +66,6 @@ export const receivablesEngine = {
   hasReceivablesPermission,
   spreadOldestFirst,
   collectCustomerPayment,
-  collectAndSave,
   reversePaymentCollection,
   reverseAndSave,
   getPaymentAllocations: (businessId: string) => allocations.read(businessId),

@@ -161,9 +161,7 @@ export type CollectionErrorCode =
   | "ALLOCATION_EXCEEDS_OUTSTANDING"
   | "ALLOCATION_OVERFLOW"
   | "TOTAL_OVERPAYMENT"
-  | "DUES_CHANGED"
-  | "TRANSACTION_ROLLBACK"
-  | "NOT_SAVED";
+  | "TRANSACTION_ROLLBACK";
 
 export interface CollectionFailure {
   success: false;

@@ -2,6 +2,7 @@ import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import type { PayMode } from "../../shared/bill.ts";
 import type { DayKey } from "../../shared/days.ts";
+import { dueChangedText } from "../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import { DayField } from "../kit/fields/DayField.tsx";
 import styles from "../kit/fields/Form.module.css";
@@ -105,7 +106,3 @@ export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFo
 /** Usually a slip of the finger; a customer who really pays ahead takes a second press. */
 export const aheadText = (due: number, amount: number): string =>
   `Baaki sirf ${formatInr(Math.max(0, due))} hai. ${formatInr(roundPaise(amount - Math.max(0, due)))} advance rakhna hai to dobara dabayein.`;
-
-/** Somebody else may just have taken the very money that is being typed here. */
-export const dueChangedText = (due: number): string =>
-  `Baaki badal gaya hai: ab ${formatInr(Math.max(0, due))} hai. Rakam dobara dekhein.`;

@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
 import { binAccount } from "../../../engines/account/changeParty.ts";
-import { collectFrom, whoCollects } from "../../../engines/account/collect.ts";
+import { collectAndSave, whoCollects } from "../../../engines/account/collect.ts";
 import { itemsText, type KhataAccount, khataLines } from "../../../engines/account/khata.ts";
 import { noteWithoutSums } from "../../../shared/khata.ts";
 import { formatInr, groupIndian, roundPaise, sumOf } from "../../../shared/money.ts";
@@ -146,10 +146,11 @@ function Collect({ businessId, account, onClose }: { businessId: string; account
         due={account.totalUdhaar}
         modes={["UPI", "CASH"]}
         note
-        onSave={({ amount, mode, note }) => {
-          const taken = collectFrom(businessId, account.person, amount, mode, whoCollects(), { note });
+        onSave={async ({ amount, mode, note }) => {
+          const { id, name, person } = account;
+          const taken = await collectAndSave(businessId, id, person.due, amount, mode, whoCollects(), { note });
           if (!taken.success) return taken.error;
-          void say(`${formatInr(amount)} ${account.name} ke khate mein Jama ho gaya!`);
+          void say(`${formatInr(amount)} ${name} ke khate mein Jama ho gaya!`);
           onClose();
           return undefined;
         }}

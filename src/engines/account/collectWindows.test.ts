@@ -8,7 +8,8 @@ const asha = { id: "u1", name: "Asha", role: "OWNER" };
 
 const openWindow = () =>
   openTestWindow(async () => ({
-    ...(await import("./index.ts")),
+    ...(await import("./collect.ts")),
+    ...(await import("../receivables/index.ts")),
     ...(await import("../../utils/customerEngine/index.ts")),
     ...(await import("../../utils/financialEngine/index.ts")),
     ...(await import("../../utils/financialEngine/moneyBook.ts")),
@@ -26,11 +27,8 @@ function sellOnCredit({ customerEngine, safeStorage, sampleCreditInvoice }: Wind
   return made.customer.id;
 }
 
-const collect = ({ receivablesEngine }: Window, customerId: string, amount: number) =>
-  receivablesEngine.collectAndSave(
-    { businessId: shop, customerId, amount, paymentMethod: "CASH", actorUser: asha },
-    amount,
-  );
+const collect = ({ collectAndSave }: Window, customerId: string, due: number) =>
+  collectAndSave(shop, customerId, due, due, "CASH", asha);
 
 const booked = ({ receivablesEngine, financialEngine, customerEngine }: Window, customerId: string) => ({
   payments: receivablesEngine.getPaymentCollections(shop).length,
