@@ -80,7 +80,7 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
   }
 
   const rollbackSnapshotId = `ROLLBACK-${restoreId}`;
-  await keepBeforeRestore(targetBusinessId, rollbackSnapshotId, () => asSnapshot(readBody(targetBusinessId)));
+  await keepBeforeRestore(rollbackSnapshotId, () => asSnapshot(readBody(targetBusinessId)));
   onProgress?.(0.75);
   logBackupAudit({
     ...about,

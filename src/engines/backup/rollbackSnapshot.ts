@@ -14,7 +14,6 @@ import {
 
 /** The shop goes on selling while its books are copied: what was booked meanwhile belongs in the copy, too. */
 export async function keepBeforeRestore(
-  businessId: string,
   rollbackId: string,
   copy: () => RollbackSnapshot | CounterSnapshot,
 ): Promise<void> {

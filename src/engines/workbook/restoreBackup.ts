@@ -71,7 +71,7 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
   const restoreId = drawnId("RST");
   const rollbackId = `ROLLBACK-${restoreId}`;
   const about = { businessId: targetBusinessId, actorEmail, actorRole, restoreId };
-  await keepBeforeRestore(targetBusinessId, rollbackId, () => ({
+  await keepBeforeRestore(rollbackId, () => ({
     businessId: targetBusinessId,
     keptAt: nowIso(),
     dukanSnapshot: copyOfCounter(targetBusinessId),
