@@ -315,7 +315,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       money(mode, sum);
     },
     ...Array(2).fill(() => {
-      const { CASH, UPI, ...done } = holdParty(pc.till, shop, dice, true, parties);
+      const { CASH, UPI, ...done } = holdParty(pc.till, shop, dice, true, parties, cleared);
       for (const figure of ["bills", "sales", "cost"] as const) add(figure, done[figure]);
       money("CASH", CASH);
       money("UPI", UPI);
@@ -338,6 +338,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     // Also what the other window has just sold.
     for (const id of sold.keys()) cleared.add(id);
     for (const { id } of expenses) cleared.add(id);
+    for (const { payments } of pc.till.restaurant.getEventOrders(shop)) for (const { id } of payments) cleared.add(id);
     for (const id of kharcha.keys()) cleared.add(id);
     for (const { originalId } of pc.till.counter.getRecycleBin(shop)) cleared.add(originalId);
   };

@@ -3,7 +3,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { diceOf } from "../../shared/testDice.ts";
-import type { EventOrder } from "../../utils/restaurantOmniEngine/index.ts";
+import type { EventOrder, EventPayment } from "../../utils/restaurantOmniEngine/index.ts";
 import type { Till } from "./testTills.ts";
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
@@ -129,6 +129,8 @@ export function holdParty(
   { upTo, pick }: ReturnType<typeof diceOf>,
   isRestaurant: boolean,
   soldOn: Map<string, string>,
+  /** Payments whose cash has been taken out of the drawer since. */
+  cleared: ReadonlySet<string> = new Set(),
 ) {
   const book = (entry: () => unknown) => void till.bookParty(shop, { actor: owner, isRestaurant }, entry);
   const orders = () => till.restaurant.getEventOrders(shop);
@@ -164,8 +166,9 @@ export function holdParty(
     () => update("BOOKED"),
     () => update("CANCELLED"),
     () => {
-      // A restaurant's past days lose the money of a booking that is deleted, as its own list has it.
-      if (isRestaurant && order!.payments.some(({ paymentDate }) => paymentDate !== todayKey())) return;
+      // A restaurant's past days and emptied drawers lose the money of a booking that is deleted, as its own list has it.
+      const isOver = ({ id, paymentDate }: EventPayment) => paymentDate !== todayKey() || cleared.has(id);
+      if (isRestaurant && order!.payments.some(isOver)) return;
       book(() => till.restaurant.deleteEventOrder(shop, order!.id));
     },
   ];
