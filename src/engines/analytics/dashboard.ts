@@ -4,7 +4,6 @@ import { nowIso } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { DEMO_BUSINESS_ID, getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import { assertReportPermission, assertSameTenant } from "../reports/access.ts";
 import {
   type PeriodPreset,
   type ReportPeriod,
@@ -12,6 +11,7 @@ import {
   resolveReportPeriod,
 } from "../reports/periods.ts";
 import { givenBackFor, salesIn } from "../reports/records.ts";
+import { assertReportPermission, assertSameTenant } from "../reports/rights.ts";
 import { analyzeCashFlow, analyzeGst } from "./cashAndTax.ts";
 import { buildKpiCard, sameDaysBefore } from "./comparison.ts";
 import { forecastSales, projectCashFlow } from "./forecasts.ts";

@@ -5,7 +5,7 @@ import { formatInr } from "../../shared/money.ts";
 import { isCustomerOptedOut } from "../../utils/whatsappBusiness/consent.ts";
 import { findPerson } from "../account/people.ts";
 import { receivablesEngine } from "../receivables/index.ts";
-import { type Asker, hasAiPermission } from "./permissions.ts";
+import { type Asker, hasAiPermission } from "./rights.ts";
 import type { AiActionProposal, AiActionResult, AiActionType, AiBlockedActionType, AiRequestContext } from "./types.ts";
 
 /** Refused whatever the person's rights. */

@@ -11,7 +11,7 @@ import { type Debtor, receivables } from "./context/people.ts";
 import { getStoredConversations, saveAiConversation } from "./conversations.ts";
 import { checkAiRateLimit, incrementAiRateCounter, sanitizePromptInjection } from "./guardRails.ts";
 import { classifyAiIntent, topicOf } from "./intents.ts";
-import { hasAiPermission } from "./permissions.ts";
+import { hasAiPermission } from "./rights.ts";
 import type {
   AiActionProposal,
   AiClassification,

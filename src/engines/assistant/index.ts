@@ -16,5 +16,5 @@ export {
   sanitizePromptInjection,
 } from "./guardRails.ts";
 export { classifyAiIntent } from "./intents.ts";
-export { hasAiPermission } from "./permissions.ts";
+export { hasAiPermission } from "./rights.ts";
 export type * from "./types.ts";

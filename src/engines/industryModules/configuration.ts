@@ -3,8 +3,8 @@ import { type IndustryType, resolveIndustryType } from "../../config/industryReg
 import { nowIso } from "../../shared/clock.ts";
 import { Refused } from "../../shared/refused.ts";
 import { getEffectiveAuthSession } from "../../utils/authSession.ts";
-import { assertIndustryPermission, INDUSTRY_SYSTEM_ACTOR } from "./access.ts";
 import { findIndustryModule, listIndustryModuleDefinitions } from "./catalogue.ts";
+import { assertIndustryPermission, INDUSTRY_SYSTEM_ACTOR } from "./rights.ts";
 import { enqueueIndustryOutboxEvent, logIndustryAuditEvent, readIndustryStore, writeIndustryStore } from "./store.ts";
 import type {
   BusinessIndustryConfig,

@@ -1,8 +1,8 @@
 /** Industry modules: the catalogue, what a business switched on, and the record books of special trades. */
-import * as access from "./access.ts";
 import * as catalogue from "./catalogue.ts";
 import * as configuration from "./configuration.ts";
 import * as features from "./features.ts";
+import * as access from "./rights.ts";
 import * as store from "./store.ts";
 import * as automotive from "./verticals/automotive.ts";
 import * as electronics from "./verticals/electronics.ts";

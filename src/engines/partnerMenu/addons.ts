@@ -14,7 +14,7 @@ import {
   notFound,
   ownMenuOnly,
   priceOf,
-} from "./guards.ts";
+} from "./rights.ts";
 import type { MenuActor, MenuAddon, MenuAddonChanges, NewMenuAddon } from "./types.ts";
 
 /** Active or not. */

@@ -13,7 +13,7 @@ import {
   nameOf,
   notFound,
   ownMenuOnly,
-} from "./guards.ts";
+} from "./rights.ts";
 import type { MenuActor, MenuCategory, MenuCategoryChanges, NewMenuCategory, OutletRecord } from "./types.ts";
 
 const longestName = 80;

@@ -17,7 +17,7 @@ import {
   notFound,
   ownMenuOnly,
   priceOf,
-} from "./guards.ts";
+} from "./rights.ts";
 import type {
   MenuActor,
   MenuAvailability,

@@ -21,7 +21,6 @@ import {
   setMenuItemAvailability,
   updateMenuItem,
 } from "./dishes.ts";
-import { checkMenuPermission, getDefaultMenuActor } from "./guards.ts";
 import {
   applyMenuBulkAction,
   getMenuFinancialSafetyReport,
@@ -31,6 +30,7 @@ import {
   unpublishMenu,
   validateMenuForPublish,
 } from "./publishing.ts";
+import { checkMenuPermission, getDefaultMenuActor } from "./rights.ts";
 import { initSeedMenu } from "./samples.ts";
 
 export {
@@ -40,8 +40,8 @@ export {
   MENU_MANIFESTS_KEY,
   PARTNER_MENU_EVENT,
 } from "./books.ts";
-export { isVegType } from "./guards.ts";
 export type { MenuBulkAction, MenuPublishValidation, MenuStats } from "./publishing.ts";
+export { isVegType } from "./rights.ts";
 export type * from "./types.ts";
 
 export const restaurantMenuEngine = {

@@ -6,7 +6,7 @@ import { getMenuAddons } from "./addons.ts";
 import { dishes, manifestKey, manifests, ofOutlet } from "./books.ts";
 import { getMenuCategories } from "./categories.ts";
 import { getRestaurantMenuItems } from "./dishes.ts";
-import { isPrice, isVegType, logMenuChange, mayChangeMenu, ownMenuOnly } from "./guards.ts";
+import { isPrice, isVegType, logMenuChange, mayChangeMenu, ownMenuOnly } from "./rights.ts";
 import type { MenuActor, MenuItem, MenuManifest, MenuPermission } from "./types.ts";
 
 export interface MenuPublishValidation {

@@ -4,12 +4,12 @@ import { isWithin, spanOfDay } from "../../shared/spans.ts";
 import { quantitiesText } from "../../shared/units.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
-import { assertReportPermission } from "./access.ts";
 import { buildExpenseReport } from "./expenses.ts";
 import { buildInventoryReport } from "./inventory.ts";
 import { buildPayablesAgingReport, buildReceivablesAgingReport } from "./parties.ts";
 import { buildPurchaseReport } from "./purchases.ts";
 import { flowsOf, type MoneyFlow, moneyUntil, purchasesIn, rounded, salesIn, signedAmount } from "./records.ts";
+import { assertReportPermission } from "./rights.ts";
 import { buildSalesReport } from "./sales.ts";
 
 export type DailySummaryReport = ReturnType<typeof buildDailySummaryReport>;

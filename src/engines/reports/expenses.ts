@@ -1,6 +1,5 @@
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { type ExpenseDraft, expenseEngine, type RecurringExpense } from "../expenses/index.ts";
-import { assertReportPermission } from "./access.ts";
 import {
   finder,
   newestDayFirst,
@@ -11,6 +10,7 @@ import {
   Tally,
   vouchersIn,
 } from "./records.ts";
+import { assertReportPermission } from "./rights.ts";
 
 /** The vouchers that the report counts, newest first. */
 export function vouchersBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): ExpenseDraft[] {

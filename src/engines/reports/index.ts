@@ -1,5 +1,4 @@
 /** The reports of the back office: each reads the books and changes none of them. */
-export { assertReportPermission, assertSameTenant, hasReportPermission, type ReportRight } from "./access.ts";
 export { buildDailySummaryReport, type DailySummaryReport } from "./dailySummary.ts";
 export { buildExpenseReport, type ExpenseReport, vouchersBehind } from "./expenses.ts";
 export { exportReportCsv, exportReportText, type ReportExportData } from "./exports.ts";
@@ -20,4 +19,5 @@ export * from "./periods.ts";
 export { buildPurchaseReport, type PurchaseReport, purchasesBehind } from "./purchases.ts";
 export { verifyReportsReadOnly } from "./readOnly.ts";
 export { paidOf, type ReportFilter } from "./records.ts";
+export { assertReportPermission, assertSameTenant, hasReportPermission, type ReportRight } from "./rights.ts";
 export { buildSalesReport, type SalesReport, salesBehind } from "./sales.ts";

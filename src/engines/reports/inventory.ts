@@ -4,8 +4,8 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { stockedGoodsOf } from "../account/goods.ts";
 import { onShelf } from "../account/shelf.ts";
 import { inventoryEngine, type StockBalance, type StockMovement } from "../inventory/index.ts";
-import { assertReportPermission } from "./access.ts";
 import { finder, type ReportFilter, rounded } from "./records.ts";
+import { assertReportPermission } from "./rights.ts";
 
 export type ReportedStockStatus = "IN_STOCK" | "LOW_STOCK" | "OUT_OF_STOCK";
 export type InventoryReport = ReturnType<typeof buildInventoryReport>;

@@ -4,8 +4,8 @@ import { khataLines } from "../account/khata.ts";
 import { findPerson } from "../account/people.ts";
 import { supplierLines } from "../account/supplierKhata.ts";
 import { findSupplier } from "../account/suppliers.ts";
-import { assertReportPermission } from "./access.ts";
 import { moneyMovements, papersOf, periodOf, type ReportFilter } from "./records.ts";
+import { assertReportPermission } from "./rights.ts";
 
 interface Account {
   accountName: string;

@@ -9,7 +9,6 @@ import { debtors } from "../account/people.ts";
 import type { ShopSale } from "../account/sales.ts";
 import { creditors } from "../account/suppliers.ts";
 import { receivablesEngine } from "../receivables/index.ts";
-import { assertReportPermission } from "./access.ts";
 import { agingColumns } from "./agingColumns.ts";
 import { localDays } from "./periods.ts";
 import {
@@ -22,6 +21,7 @@ import {
   rounded,
   Tally,
 } from "./records.ts";
+import { assertReportPermission } from "./rights.ts";
 
 interface Trade {
   bills: number;

@@ -1,7 +1,6 @@
 import { toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { assertReportPermission } from "./access.ts";
 import { inPeriod, localDays } from "./periods.ts";
 import {
   flowsOf,
@@ -14,6 +13,7 @@ import {
   rounded,
   salesIn,
 } from "./records.ts";
+import { assertReportPermission } from "./rights.ts";
 
 export interface PaymentReportTransaction {
   id: string;

@@ -1,6 +1,5 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type PurchaseDraft, purchaseReturnEngine } from "../purchases/index.ts";
-import { assertReportPermission } from "./access.ts";
 import { isInPeriod } from "./periods.ts";
 import {
   dayOfPurchase,
@@ -13,6 +12,7 @@ import {
   rounded,
   Tally,
 } from "./records.ts";
+import { assertReportPermission } from "./rights.ts";
 
 /** The purchases that the report counts, newest first. */
 export function purchasesBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): PurchaseDraft[] {

@@ -2,7 +2,6 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { productNamed, type ShopSale } from "../account/sales.ts";
 import type { SaleLine, SalePayment, SalesInvoice } from "../sales/index.ts";
-import { assertReportPermission } from "./access.ts";
 import { localDays } from "./periods.ts";
 import {
   finder,
@@ -17,6 +16,7 @@ import {
   salesIn,
   Tally,
 } from "./records.ts";
+import { assertReportPermission } from "./rights.ts";
 
 /** What the whole report, a day and a customer add up alike. */
 interface BillSums {

@@ -1,7 +1,7 @@
 /** Whether a customer's account is in use. It is a flag for callers: nothing is deleted, and it can be turned back. */
 import { nowIso } from "../../shared/clock.ts";
-import { assertGiven, assertOwnRecord, type TrustActor } from "../legal/actors.ts";
 import { logChange, tellOfLegalChange } from "../legal/auditLog.ts";
+import { assertGiven, assertOwnRecord, type TrustActor } from "../legal/rights.ts";
 import { memory } from "./records.ts";
 import { seedAccounts } from "./seeds.ts";
 import type { AccountStatusRecord } from "./types.ts";

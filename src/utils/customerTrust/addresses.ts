@@ -3,9 +3,9 @@ import { nowIso } from "../../shared/clock.ts";
 import { trimmed } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { append } from "../../shared/lists.ts";
-import { assertGiven, assertOwnRecord, refuse, type TrustActor } from "../legal/actors.ts";
 import { logChange } from "../legal/auditLog.ts";
 import { assertNoLegalHold } from "../legal/deletions.ts";
+import { assertGiven, assertOwnRecord, refuse, type TrustActor } from "../legal/rights.ts";
 import { memory } from "./records.ts";
 import type { AddressChanges, CustomerAddress, NewAddress } from "./types.ts";
 

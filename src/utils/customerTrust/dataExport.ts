@@ -1,9 +1,9 @@
 /** What a customer takes along of his data, made when he asks for it and stored nowhere. Tickets and grievances are not in it. */
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { assertOwnRecord, type TrustActor } from "../legal/actors.ts";
 import { logChange } from "../legal/auditLog.ts";
 import { ConsentEngine, type ConsentRecord } from "../legal/consents.ts";
+import { assertOwnRecord, type TrustActor } from "../legal/rights.ts";
 import { sampleCustomer } from "../legal/sampleCustomer.ts";
 import { getAccountStatus } from "./accounts.ts";
 import { getAddresses } from "./addresses.ts";

@@ -2,9 +2,9 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
-import { assertGiven, assertOwnRecord, assertStaff, isCustomerSide, refuse, type TrustActor } from "../legal/actors.ts";
 import { logChange } from "../legal/auditLog.ts";
 import { closeDeletion, DataDeletionEngine, type DeletionRequest } from "../legal/deletions.ts";
+import { assertGiven, assertOwnRecord, assertStaff, isCustomerSide, refuse, type TrustActor } from "../legal/rights.ts";
 import { eraseCustomer } from "./erase.ts";
 import { memory } from "./records.ts";
 import { DATA_REQUEST_DECISIONS, DATA_REQUEST_TYPES, type PrivacyDataRequest } from "./types.ts";

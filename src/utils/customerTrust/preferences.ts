@@ -1,8 +1,8 @@
 /** Who may write to a customer about what, and by which way; and whether he has agreed to offers. */
 import { nowIso } from "../../shared/clock.ts";
-import { assertGiven, assertOwnRecord, refuse, type TrustActor } from "../legal/actors.ts";
 import { logChange } from "../legal/auditLog.ts";
 import { ConsentEngine, type ConsentRecord } from "../legal/consents.ts";
+import { assertGiven, assertOwnRecord, refuse, type TrustActor } from "../legal/rights.ts";
 import { memory } from "./records.ts";
 import { DEFAULT_NOTIFICATION_CATEGORIES } from "./seeds.ts";
 import type { NotificationPreference } from "./types.ts";

@@ -2,8 +2,8 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
-import { assertGiven, assertOwnRecord, assertStaff, isCustomerSide, type TrustActor } from "../legal/actors.ts";
 import { logChange } from "../legal/auditLog.ts";
+import { assertGiven, assertOwnRecord, assertStaff, isCustomerSide, type TrustActor } from "../legal/rights.ts";
 import { sampleCustomer, sampleShopId } from "../legal/sampleCustomer.ts";
 import { drawReference, memory, textsOf } from "./records.ts";
 import { type SupportTicket, TICKET_PRIORITIES, TICKET_STATUSES, type TicketMessage } from "./types.ts";

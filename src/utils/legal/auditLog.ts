@@ -4,8 +4,8 @@ import { raiseEvent } from "../../shared/events.ts";
 import { newId } from "../../shared/ids.ts";
 import { withNewest } from "../../shared/recentList.ts";
 import { memoryOf } from "../memory.ts";
-import type { TrustActor } from "./actors.ts";
 import { redactMetadata, redactSecrets } from "./redact.ts";
+import type { TrustActor } from "./rights.ts";
 
 /** Raised after every change of a policy, a consent, a deletion request or a customer's own records. */
 export const LEGAL_RECORDS_UPDATED_EVENT = "tolvenu:legal-records-updated";

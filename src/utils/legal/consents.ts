@@ -6,10 +6,10 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, groupedBy, oncePerVersion, replaced } from "../../shared/lists.ts";
 import { memoryOf } from "../memory.ts";
-import { isAdministrator, refuse, type TrustActor } from "./actors.ts";
 import { LegalAuditLogger, logChange, tellOfLegalChange } from "./auditLog.ts";
 import { latestFirst } from "./latestFirst.ts";
 import { LegalPolicyEngine } from "./policies.ts";
+import { isAdministrator, refuse, type TrustActor } from "./rights.ts";
 import { sampleCustomer, sampleShopId } from "./sampleCustomer.ts";
 
 export interface ConsentRecord {

@@ -7,9 +7,9 @@ import { trimmed } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { memoryOf } from "../memory.ts";
-import { isAdministrator, refuse, type TrustActor } from "./actors.ts";
 import { LegalAuditLogger, logChange } from "./auditLog.ts";
 import { latestFirst } from "./latestFirst.ts";
+import { isAdministrator, refuse, type TrustActor } from "./rights.ts";
 import { sampleShopId } from "./sampleCustomer.ts";
 
 export type DeletionStatus = "REQUESTED" | "UNDER_REVIEW" | "APPROVED" | "REJECTED" | "PROCESSING" | "COMPLETED";

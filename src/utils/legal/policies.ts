@@ -8,7 +8,6 @@ import { type DayKey, istDayKey, todayKey } from "../../shared/days.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { fillPlaceholders } from "../../shared/placeholders.ts";
 import { memoryOf } from "../memory.ts";
-import { isAdministrator, refuse, type TrustActor } from "./actors.ts";
 import { logChange, tellOfLegalChange } from "./auditLog.ts";
 import { INITIAL_LEGAL_POLICIES } from "./catalogue.ts";
 import type {
@@ -19,6 +18,7 @@ import type {
   PolicyVersionSummary,
   VersionChanges,
 } from "./policyTypes.ts";
+import { isAdministrator, refuse, type TrustActor } from "./rights.ts";
 
 const memory = memoryOf(() => ({
   /** In the order of their making; no version ever goes. */

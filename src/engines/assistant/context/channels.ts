@@ -6,7 +6,7 @@ import { isRestaurant } from "../../account/besideTables.ts";
 import { onlineStoreEngine } from "../../onlineStore/index.ts";
 import { restaurantEngine } from "../../partner/index.ts";
 import { restaurantOrderEngine } from "../../partnerOrders/index.ts";
-import { seesTurnover } from "../permissions.ts";
+import { seesTurnover } from "../rights.ts";
 import type { Group } from "./group.ts";
 
 export const onlineStore = {

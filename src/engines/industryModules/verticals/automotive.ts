@@ -2,7 +2,7 @@
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { percentOf, sumOf } from "../../../shared/money.ts";
-import { assertIndustryPermission } from "../access.ts";
+import { assertIndustryPermission } from "../rights.ts";
 import { appendRecord, enqueueIndustryOutboxEvent, recordsOf } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
 import { addUp, documentNumber, type Kept, noteNewRecord, outstanding } from "./common.ts";

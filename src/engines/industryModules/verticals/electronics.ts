@@ -2,7 +2,7 @@
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { sumOf } from "../../../shared/money.ts";
-import { assertIndustryPermission } from "../access.ts";
+import { assertIndustryPermission } from "../rights.ts";
 import { appendRecord } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
 import { documentNumber, type Kept, noteNewRecord, outstanding } from "./common.ts";

@@ -2,7 +2,7 @@
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { Refused } from "../../../shared/refused.ts";
-import { assertIndustryPermission } from "../access.ts";
+import { assertIndustryPermission } from "../rights.ts";
 import { appendRecord, enqueueIndustryOutboxEvent, recordsOf, replaceRecord } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
 import { documentNumber, type Kept, outstanding } from "./common.ts";

@@ -1,7 +1,7 @@
 /** Patients, doctors, consultations and medical bills of a clinic. */
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
-import { assertIndustryPermission } from "../access.ts";
+import { assertIndustryPermission } from "../rights.ts";
 import { appendRecord, recordsOf } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
 import { addUp, documentNumber, type Kept, noteNewRecord, outstanding } from "./common.ts";

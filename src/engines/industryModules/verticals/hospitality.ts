@@ -3,7 +3,7 @@ import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { roundPaise } from "../../../shared/money.ts";
 import { Refused } from "../../../shared/refused.ts";
-import { assertIndustryPermission } from "../access.ts";
+import { assertIndustryPermission } from "../rights.ts";
 import { appendRecord, enqueueIndustryOutboxEvent, recordsOf, replaceRecord } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
 import { addUp, documentNumber, type Kept, noteNewRecord, outstanding } from "./common.ts";

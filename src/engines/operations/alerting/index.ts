@@ -32,8 +32,8 @@ import {
   toggleRule,
 } from "./rules.ts";
 
-export { ALERTING_PERMISSIONS, PLATFORM_OPERATIONS_ACTOR, sampleAlertActors } from "./actors.ts";
 export { isActiveAlert } from "./alerts.ts";
+export { ALERTING_PERMISSIONS, PLATFORM_OPERATIONS_ACTOR, sampleAlertActors } from "./rights.ts";
 export * from "./types.ts";
 
 export const OperationalAlertingEngine = {

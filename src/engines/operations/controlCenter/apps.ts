@@ -4,7 +4,7 @@ import { LegalAuditLogger } from "../../../utils/legal/index.ts";
 import { memoryOf } from "../../../utils/memory.ts";
 import { type PublicApp, PublicWebsiteEngine } from "../../../utils/publicWebsite/index.ts";
 import type { PlatformActor } from "../actors.ts";
-import { authorizeAction } from "./people.ts";
+import { authorizeAction } from "./rights.ts";
 
 /** What an operator has set; names, texts and links are the site's own and stand there. */
 export const memory = memoryOf(() => ({ statuses: new Map<string, string>() }));

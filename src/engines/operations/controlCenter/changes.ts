@@ -7,7 +7,7 @@ import {
   LegalPolicyEngine,
 } from "../../../utils/legal/index.ts";
 import type { PlatformActor } from "../actors.ts";
-import { authorizeAction } from "./people.ts";
+import { authorizeAction } from "./rights.ts";
 
 type Denial = { success: false; error: string };
 

@@ -14,7 +14,7 @@ import {
   getPartnerAgreementsOverview,
 } from "./modules.ts";
 import { getPublicPagesList, getSeoAuditList, getSitemapRobotsHealth } from "./pages.ts";
-import { authorizeAction } from "./people.ts";
+import { authorizeAction } from "./rights.ts";
 
 export { type AdminAppEntry, type AppChanges, isLiveApp } from "./apps.ts";
 export type { ModuleHealthStatus } from "./modules.ts";
@@ -24,7 +24,7 @@ export {
   CONTROL_CENTER_PERMISSIONS,
   SAMPLE_TENANT_ADMIN,
   SAMPLE_TENANT_STAFF,
-} from "./people.ts";
+} from "./rights.ts";
 
 export const AdminControlCenterEngine = {
   getModuleHealthStatuses,

@@ -5,9 +5,9 @@ import { sha256Hex as digest } from "../../../utils/adminSecurityPinEngine.ts";
 import { DataDeletionEngine, LegalAuditLogger } from "../../../utils/customerTrust/index.ts";
 import { SecurityHardeningEngine } from "../../../utils/securityHardeningEngine.ts";
 import type { PlatformActor } from "../actors.ts";
-import { demand } from "./actors.ts";
 import { isLegalHoldActive } from "./holds.ts";
 import { memory, ofTenant } from "./memory.ts";
+import { demand } from "./rights.ts";
 import type { ErasureCertificate } from "./types.ts";
 
 export const sha256Hex = async (text: string): Promise<string> => digest(text);

@@ -6,7 +6,7 @@ import { gcm } from "@noble/ciphers/aes.js";
 import { base64ToBytes, bytesToBase64 } from "../../../shared/base64.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { Refused } from "../../../shared/refused.ts";
-import { refuse } from "../../../utils/legal/actors.ts";
+import { refuse } from "../../../utils/legal/rights.ts";
 import { getKeyProvider } from "./keys.ts";
 import { DEFAULT_KEY_ID, secureRandomBytes } from "./memory.ts";
 import type { EncryptedFieldEnvelope, FieldCryptoContext } from "./types.ts";

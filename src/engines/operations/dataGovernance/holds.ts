@@ -1,11 +1,11 @@
 /** What a court or an audit wants to see is not deleted, whoever asks. */
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
-import { refuse } from "../../../utils/legal/actors.ts";
 import { deletionNeeds, LegalAuditLogger } from "../../../utils/legal/index.ts";
+import { refuse } from "../../../utils/legal/rights.ts";
 import type { PlatformActor } from "../actors.ts";
-import { demand } from "./actors.ts";
 import { memory, ofTenant } from "./memory.ts";
+import { demand } from "./rights.ts";
 import type { DataDomain, LegalHold } from "./types.ts";
 
 function note(actor: PlatformActor, action: string, { recordId, tenantId }: LegalHold, details: string): void {

@@ -2,7 +2,6 @@
  * The register of what data the system keeps and how it is protected: classified fields, encryption under versioned keys,
  * masks, how long the law wants records, legal holds, and erasures with a certificate.
  */
-import { checkPermission } from "./actors.ts";
 import {
   createCertificateRecord,
   executeErasureWithCertificate,
@@ -29,10 +28,11 @@ import {
   registerBackgroundJobHandler,
   updateRetentionPolicy,
 } from "./retention.ts";
+import { checkPermission } from "./rights.ts";
 
-export { DATA_GOVERNANCE_PERMISSIONS, sampleGovernanceActors } from "./actors.ts";
 export type { KeyProvider } from "./keys.ts";
 export { DEFAULT_KEY_ID } from "./memory.ts";
+export { DATA_GOVERNANCE_PERMISSIONS, sampleGovernanceActors } from "./rights.ts";
 export * from "./types.ts";
 
 export const DataGovernanceEngine = {

@@ -1,5 +1,5 @@
 /** Keys in versions: a rotation makes a new one, and what older ones encrypted stays readable until they are destroyed. */
-import { refuse } from "../../../utils/legal/actors.ts";
+import { refuse } from "../../../utils/legal/rights.ts";
 import { memory, newKey, secureRandomBytes } from "./memory.ts";
 
 export interface VersionedKey {

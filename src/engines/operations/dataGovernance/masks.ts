@@ -1,7 +1,7 @@
 /** What people without the right see of tax numbers, accounts, phones and addresses, also in what leaves the system. */
 import type { PlatformActor } from "../actors.ts";
-import { checkPermission } from "./actors.ts";
 import { memory } from "./memory.ts";
+import { checkPermission } from "./rights.ts";
 
 export function maskTaxIdentifier(value: string): string {
   if (!value || value.length < 8) return "********";

@@ -1,13 +1,13 @@
 /** How long each kind of record has to stay, and which of them may go. */
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
-import { refuse } from "../../../utils/legal/actors.ts";
+import { refuse } from "../../../utils/legal/rights.ts";
 import type { PlatformActor } from "../actors.ts";
 import { BackgroundJobEngine } from "../jobs/index.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
-import { demand } from "./actors.ts";
 import { isLegalHoldActive } from "./holds.ts";
 import { memory } from "./memory.ts";
+import { demand } from "./rights.ts";
 import type { RetentionEvaluation, RetentionFinding, RetentionPolicy } from "./types.ts";
 
 export const getRetentionPolicies = (): RetentionPolicy[] => [...memory.now.policies.values()];

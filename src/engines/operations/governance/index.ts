@@ -12,7 +12,6 @@ import {
   resolveIncident,
 } from "./incidents.ts";
 import { memory } from "./memory.ts";
-import { hasPermission } from "./people.ts";
 import {
   calculateOperationalReadinessScore,
   getConfigurationRequired,
@@ -20,12 +19,13 @@ import {
   getSystemSnapshot,
   getSystemStatus,
 } from "./readiness.ts";
+import { hasPermission } from "./rights.ts";
 
 export { type DomainSummary, type GovernanceCheckItem, OPERATIONAL_DOMAINS, type OperationalDomain } from "./checks.ts";
 export { fixedChecks } from "./domains/index.ts";
 export type { IncidentInput } from "./incidents.ts";
-export { COMPLIANCE_OFFICER, GOVERNANCE_ADMIN, GOVERNANCE_PERMISSIONS, JUNIOR_OPERATOR } from "./people.ts";
 export type { OperationalReadiness } from "./readiness.ts";
+export { COMPLIANCE_OFFICER, GOVERNANCE_ADMIN, GOVERNANCE_PERMISSIONS, JUNIOR_OPERATOR } from "./rights.ts";
 export type { GovernanceActionItem, GovernanceEvent, IncidentDomain, OperationalIncident } from "./types.ts";
 
 export const OperationalGovernanceEngine = {

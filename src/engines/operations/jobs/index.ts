@@ -19,7 +19,7 @@ import {
 } from "./queue.ts";
 
 export { scrubJobPayload } from "../masks.ts";
-export { SYSTEM_WORKER_ACTOR, sampleJobActors } from "./actors.ts";
+export { SYSTEM_WORKER_ACTOR, sampleJobActors } from "./rights.ts";
 export * from "./types.ts";
 
 export const BackgroundJobEngine = {

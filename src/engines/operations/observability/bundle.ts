@@ -1,11 +1,11 @@
 /** The recent telemetry in one file, for whoever looks into a failure afterwards. */
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
-import { assertTenantAccess, defaultTelemetryOperator, isPrivileged, type TelemetryActor } from "./access.ts";
 import { getLogs } from "./logs.ts";
 import { memory } from "./memory.ts";
 import { aggregateMetrics, getMetricAggregation, type MetricAggregation, rounded } from "./metrics.ts";
 import { evaluateSLOs, fastBurn, type SLOEvaluation } from "./objectives.ts";
+import { assertTenantAccess, defaultTelemetryOperator, isPrivileged, type TelemetryActor } from "./rights.ts";
 import { getTraces } from "./traces.ts";
 import type { ObservabilityLogEntry, TraceSpan } from "./types.ts";
 

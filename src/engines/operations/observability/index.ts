@@ -3,12 +3,12 @@
  * It lives in the page's memory and is sent nowhere.
  */
 import { Refused } from "../../../shared/refused.ts";
-import { assertTenantAccess, isPrivileged, type TelemetryActor } from "./access.ts";
 import { exportMetricsPrometheusFormat, generateDiagnosticBundle } from "./bundle.ts";
 import { critical, debug, error, exportLogsAsJson, getLogs, info, log, warn } from "./logs.ts";
 import { memory, noTelemetry } from "./memory.ts";
 import { getMetricAggregation, getMetrics, incrementCounter, recordMetric, recordTiming, setGauge } from "./metrics.ts";
 import { evaluateSLOs, getSLOs, registerSLO } from "./objectives.ts";
+import { assertTenantAccess, isPrivileged, type TelemetryActor } from "./rights.ts";
 import {
   addSpanEvent,
   extractCarrier,
@@ -21,11 +21,11 @@ import {
   withTiming,
 } from "./traces.ts";
 
-export { defaultTelemetryOperator, type TelemetryActor } from "./access.ts";
 export type { DiagnosticBundle } from "./bundle.ts";
 export type { MetricAggregation } from "./metrics.ts";
 export type { SLOEvaluation } from "./objectives.ts";
 export { redactTelemetryObject, redactTelemetryString, SENSITIVE_KEY_PATTERNS } from "./redaction.ts";
+export { defaultTelemetryOperator, type TelemetryActor } from "./rights.ts";
 export type { TraceWaterfall } from "./traces.ts";
 export type { MetricPoint, ObservabilityLogEntry, SLODefinition, TraceSpan } from "./types.ts";
 

@@ -1,9 +1,9 @@
 import { nowIso } from "../../../shared/clock.ts";
 import { newId, randomBase36 } from "../../../shared/ids.ts";
 import { keepNewest } from "../trail.ts";
-import { assertTenantAccess, seenBy, type TelemetryActor } from "./access.ts";
 import { memory } from "./memory.ts";
 import { type Labels, redactLabels, redactTelemetryString } from "./redaction.ts";
+import { assertTenantAccess, seenBy, type TelemetryActor } from "./rights.ts";
 import type { LogLevel, ObservabilityLogEntry } from "./types.ts";
 
 export type LogInput = Pick<ObservabilityLogEntry, "level" | "eventName" | "component"> &

@@ -1,8 +1,8 @@
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
-import { assertTenantAccess, seenBy, type TelemetryActor } from "./access.ts";
 import { memory } from "./memory.ts";
 import { type Labels, redactLabels } from "./redaction.ts";
+import { assertTenantAccess, seenBy, type TelemetryActor } from "./rights.ts";
 import type { MetricPoint, MetricType } from "./types.ts";
 
 export interface MetricAggregation {

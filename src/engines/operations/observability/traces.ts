@@ -1,10 +1,10 @@
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { newId, randomBase36 } from "../../../shared/ids.ts";
 import { Refused } from "../../../shared/refused.ts";
-import { assertTenantAccess, isPrivileged, seenBy, type TelemetryActor } from "./access.ts";
 import { memory } from "./memory.ts";
 import { recordTiming } from "./metrics.ts";
 import { type Labels, redactLabels, redactTelemetryString } from "./redaction.ts";
+import { assertTenantAccess, isPrivileged, seenBy, type TelemetryActor } from "./rights.ts";
 import type { TraceSpan } from "./types.ts";
 
 export interface TraceContext {

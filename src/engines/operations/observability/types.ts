@@ -1,5 +1,5 @@
-import type { TelemetryActor } from "./access.ts";
 import type { Labels } from "./redaction.ts";
+import type { TelemetryActor } from "./rights.ts";
 
 export type LogLevel = "DEBUG" | "INFO" | "WARN" | "ERROR" | "CRITICAL";
 

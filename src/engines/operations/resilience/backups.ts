@@ -8,7 +8,7 @@ import { validateInSteps } from "../../backup/validate.ts";
 import type { PlatformActor } from "../actors.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
 import { memory, recordAudit, scopeOf } from "./memory.ts";
-import { assertMay } from "./people.ts";
+import { assertMay } from "./rights.ts";
 import type { Scope } from "./types.ts";
 
 /** A device keeps copies of its own shops only: the platform as a whole has none. */

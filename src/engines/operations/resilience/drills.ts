@@ -9,7 +9,7 @@ import { ObservabilityEngine } from "../observability/index.ts";
 import { listBackups, openBackup, usableOf } from "./backups.ts";
 import { isSeenFrom, memory, recordAudit, scopeOf } from "./memory.ts";
 import { getTarget } from "./objectives.ts";
-import { assertMay } from "./people.ts";
+import { assertMay } from "./rights.ts";
 import type { RecoveryScenario } from "./runbooks.ts";
 import type { DrillType, RecoveryDrill, ResilienceAuditEntry } from "./types.ts";
 

@@ -11,7 +11,7 @@ import {
   notifyRPOBreach,
   setTarget,
 } from "./objectives.ts";
-import { assertMay, checkResiliencePermission } from "./people.ts";
+import { assertMay, checkResiliencePermission } from "./rights.ts";
 import { getRunbookById, getRunbooks } from "./runbooks.ts";
 import type { ResilienceAuditEntry } from "./types.ts";
 
@@ -19,7 +19,7 @@ export type { FleetHealth, IntegrityVerification } from "./backups.ts";
 export type { DrillRequest } from "./drills.ts";
 export { sampleDrills } from "./memory.ts";
 export type { ReadinessScore, RpoAssessment, RtoAssessment } from "./objectives.ts";
-export { RESILIENCE_DIRECTOR, SAMPLE_BUSINESS_OWNER } from "./people.ts";
+export { RESILIENCE_DIRECTOR, SAMPLE_BUSINESS_OWNER } from "./rights.ts";
 export type { RecoveryScenario, ResilienceRunbook } from "./runbooks.ts";
 export type { DrillType, ProtectionTarget, RecoveryDrill, ResilienceAuditEntry } from "./types.ts";
 

@@ -6,7 +6,7 @@ import { OperationalAlertingEngine } from "../alerting/index.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
 import { getFleetHealth, listBackups, usableOf } from "./backups.ts";
 import { memory, recordAudit, sampleDrills, sampleShop, scopeOf } from "./memory.ts";
-import { assertMay } from "./people.ts";
+import { assertMay } from "./rights.ts";
 import { getRunbooks } from "./runbooks.ts";
 import type { Objective, ProtectionTarget, RecoveryDrill } from "./types.ts";
 

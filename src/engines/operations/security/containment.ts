@@ -7,9 +7,9 @@ import { newId } from "../../../shared/ids.ts";
 import { Refused } from "../../../shared/refused.ts";
 import type { PlatformActor } from "../actors.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
-import { checkPermission, isPlatformAdmin } from "./actors.ts";
 import { captureForensicEvidence } from "./evidence.ts";
 import { memory } from "./memory.ts";
+import { checkPermission, isPlatformAdmin } from "./rights.ts";
 import type { ContainmentAction, ContainmentRecord } from "./types.ts";
 
 interface ContainmentInput {

@@ -9,10 +9,10 @@ import { PLATFORM, type PlatformActor } from "../actors.ts";
 import { OperationalAlertingEngine, PLATFORM_OPERATIONS_ACTOR } from "../alerting/index.ts";
 import { OperationalGovernanceEngine } from "../governance/index.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
-import { checkPermission, SECURITY_OFFICER_ACTOR } from "./actors.ts";
 import { executeContainmentAction } from "./containment.ts";
 import { captureForensicEvidence } from "./evidence.ts";
 import { matching, memory } from "./memory.ts";
+import { checkPermission, SECURITY_OFFICER_ACTOR } from "./rights.ts";
 import type {
   ContainmentAction,
   FindingStatus,

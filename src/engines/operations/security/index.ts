@@ -2,7 +2,6 @@
  * The platform's security desk: signals that callers report become events, suspicious ones become findings, and people
  * contain, look into and close them on sealed evidence.
  */
-import { checkPermission } from "./actors.ts";
 import {
   executeContainmentAction,
   getContainmentHistory,
@@ -23,10 +22,11 @@ import {
 import { addInvestigationNote, createOrUpdateFinding, getFindings, resolveFinding } from "./findings.ts";
 import { memory } from "./memory.ts";
 import { calculateSecurityPosture } from "./posture.ts";
+import { checkPermission } from "./rights.ts";
 import { scheduleSecurityScanJob } from "./scan.ts";
 
-export { SECURITY_ANALYST_ACTOR, SECURITY_OFFICER_ACTOR, TENANT_SECURITY_ADMIN_ACTOR } from "./actors.ts";
 export { isActiveFinding } from "./findings.ts";
+export { SECURITY_ANALYST_ACTOR, SECURITY_OFFICER_ACTOR, TENANT_SECURITY_ADMIN_ACTOR } from "./rights.ts";
 export { DEFAULT_SECURITY_RULES } from "./rules.ts";
 export * from "./types.ts";
 

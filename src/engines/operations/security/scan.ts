@@ -1,7 +1,7 @@
 import { Refused } from "../../../shared/refused.ts";
 import type { PlatformActor } from "../actors.ts";
 import { BackgroundJobEngine, SYSTEM_WORKER_ACTOR } from "../jobs/index.ts";
-import { checkPermission } from "./actors.ts";
+import { checkPermission } from "./rights.ts";
 
 /** Puts a deep scan in line with the other background work. */
 export async function scheduleSecurityScanJob(actor: PlatformActor): Promise<{ jobId: string }> {

@@ -1,4 +1,4 @@
-import { refuse } from "../../../utils/legal/actors.ts";
+import { refuse } from "../../../utils/legal/rights.ts";
 import { denied, type Permission, type PlatformActor } from "../actors.ts";
 
 const needed = {
