@@ -2,7 +2,7 @@
  * The records of one long list by a key: a customer's entries, an invoice's payments. Given the list's next version
  * it looks only at what changed, so that finding a customer's records costs the same after years.
  */
-import { groupedBy, spliceBetween } from "./lists.ts";
+import { groupedBy, replaced, spliceBetween } from "./lists.ts";
 
 export class ListGroups<Entry extends object> {
   private list: readonly Entry[] = [];
@@ -18,6 +18,10 @@ export class ListGroups<Entry extends object> {
       return this;
     }
     const { at, removed, added } = spliceBetween(this.list, next);
+    if (this.replaceInPlace(removed, added)) {
+      this.list = next;
+      return this;
+    }
     const isAtEnd = at + removed.length === this.list.length;
     const gone = groupedBy(removed, this.keyOf);
     const come = groupedBy(added, this.keyOf);
@@ -36,6 +40,19 @@ export class ListGroups<Entry extends object> {
     }
     this.list = next;
     return this;
+  }
+
+  /** A few records that changed far apart, each of them in its place: all between them are looked at and left alone. */
+  private replaceInPlace(removed: readonly Entry[], added: readonly Entry[]): boolean {
+    const isInPlace =
+      removed.length === added.length &&
+      removed.every((old, place) => old === added[place] || this.keyOf(old) === this.keyOf(added[place]!));
+    if (!isInPlace) return false;
+    removed.forEach((old, place) => {
+      const now = added[place]!;
+      if (now !== old) this.groups.set(this.keyOf(old), replaced(this.of(this.keyOf(old)), old, now));
+    });
+    return true;
   }
 
   /** In the order of the list; the same array until something in it changes. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { diceOf } from "../../shared/testDice.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import { type InventoryQuery, type StockMovementRequest, inventoryEngine as stock } from "./index.ts";
@@ -50,26 +51,51 @@ test("the last gram can be taken, one more than there is can't", () => {
   });
 });
 
+const request = (quantity: number): StockMovementRequest => ({
+  businessId: shop,
+  ...rice,
+  quantity,
+  direction: "OUT",
+  movementType: "PURCHASE_RETURN",
+  unitCode: "KG",
+  referenceType: "PURCHASE_RETURN",
+  referenceId: "R1",
+  unitCost: 1,
+  ...person,
+});
+
 test("of several movements one that is refused leaves none", () => {
   move("IN", 5);
-  const request = (quantity: number): StockMovementRequest => ({
-    businessId: shop,
-    ...rice,
-    quantity,
-    direction: "OUT",
-    movementType: "PURCHASE_RETURN",
-    unitCode: "KG",
-    referenceType: "PURCHASE_RETURN",
-    referenceId: "R1",
-    unitCost: 1,
-    ...person,
-  });
   expect(stock.recordStockMovements(shop, [request(3), request(3)])).toMatchObject({
     success: false,
     error: expect.stringContaining("Current stock is 2 KG"),
   });
   expect(onHand()).toBe(5);
   expect(stock.getStockMovements(shop)).toHaveLength(1);
+});
+
+test("documents of any goods and places leave what their movements come to", () => {
+  const seed = Date.now() % 1_000_000;
+  const { upTo } = diceOf(seed);
+  const counted = new Map<string, number>();
+  const rooms = ["", "godown"];
+  for (let document = 0; document < 60; document++) {
+    // The same goods may stand on two lines, and some come for the first time.
+    const lines = Array.from({ length: 1 + upTo(5) }, (): StockMovementRequest => {
+      const productId = `p${upTo(3 + document)}`;
+      const locationId = rooms[upTo(1)]!;
+      const quantity = 1 + upTo(9);
+      const heap = `${productId} ${locationId}`;
+      const isOut = (counted.get(heap) ?? 0) >= quantity && upTo(1) === 0;
+      counted.set(heap, (counted.get(heap) ?? 0) + (isOut ? -quantity : quantity));
+      return { ...request(quantity), productId, locationId, direction: isOut ? "OUT" : "IN" };
+    });
+    expect(stock.recordStockMovements(shop, lines), `seed ${seed}`).toMatchObject({ success: true });
+    for (const [heap, quantity] of counted) {
+      const [productId = "", locationId] = heap.split(" ");
+      expect(stock.getStockBalance(shop, productId, locationId).currentStock, `seed ${seed}: ${heap}`).toBe(quantity);
+    }
+  }
 });
 
 test("a movement is reversed once, whatever the policy says", () => {

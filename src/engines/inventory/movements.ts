@@ -2,7 +2,7 @@
 
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { groupedBy, oncePerVersion, replaced } from "../../shared/lists.ts";
+import { groupsOfBusinesses } from "../../shared/listGroups.ts";
 import { roundHalfUp, sumOf, toTwoDecimals } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
 import { counterShelf } from "./counterShelf.ts";
@@ -17,12 +17,13 @@ import {
 } from "./stockBooks.ts";
 import type { MovementOutcome, StockBalance, StockMovement, StockMovementRequest } from "./types.ts";
 
-const byProduct = oncePerVersion((known: readonly StockBalance[]) => groupedBy(known, ({ productId }) => productId));
+const byProduct = groupsOfBusinesses(({ productId }: StockBalance) => productId);
+const placesOf = (businessId: string, productId: string): readonly StockBalance[] =>
+  byProduct.of(businessId, balances.read(businessId)).of(productId);
 
 export const getStockBalance = (businessId: string, productId: string, locationId?: string): StockBalance => {
   const place = placeOf(businessId, locationId || getDefaultStockLocation(businessId).id);
-  const places = byProduct(balances.read(businessId)).get(productId) ?? [];
-  return findBalance(places, businessId, productId, place) ?? noBalance(businessId, productId, place);
+  return findBalance(businessId, productId, place) ?? noBalance(businessId, productId, place);
 };
 
 /** What really lies at a place. In a shop with a counter that is its shelf, without what its other rooms hold. */
@@ -31,19 +32,14 @@ export function stockAt(businessId: string, productId: string, locationId?: stri
   const place = locationId ? placeOf(businessId, locationId) : shop;
   const counted = place === shop ? counterShelf(businessId).get(productId)?.availableQty : undefined;
   if (counted === undefined) return getStockBalance(businessId, productId, place).currentStock;
-  const elsewhere = (byProduct(balances.read(businessId)).get(productId) ?? []).filter(
+  const elsewhere = placesOf(businessId, productId).filter(
     ({ locationId: other }) => placeOf(businessId, other) !== place && !isOtherBranch(businessId, other),
   );
   return addStock(counted, -sumOf(elsewhere, ({ currentStock }) => currentStock));
 }
 
-const findBalance = (
-  known: readonly StockBalance[],
-  businessId: string,
-  productId: string,
-  place: string,
-): StockBalance | undefined =>
-  known.find((balance) => balance.productId === productId && placeOf(businessId, balance.locationId) === place);
+const findBalance = (businessId: string, productId: string, place: string): StockBalance | undefined =>
+  placesOf(businessId, productId).find(({ locationId }) => placeOf(businessId, locationId) === place);
 
 const noBalance = (businessId: string, productId: string, locationId: string): StockBalance => ({
   id: `bal_${productId}_${locationId}`,
@@ -58,18 +54,25 @@ const noBalance = (businessId: string, productId: string, locationId: string): S
   updatedAt: nowIso(),
 });
 
-export function putBalance(businessId: string, balance: StockBalance): void {
-  const known = balances.read(businessId);
-  balances.advance(businessId, withBalance(known, businessId, balance));
+export const putBalance = (businessId: string, balance: StockBalance): void => {
+  const before = findBalance(businessId, balance.productId, placeOf(businessId, balance.locationId));
+  putBalances(businessId, [{ before, after: balance }]);
+};
+
+interface ChangedBalance {
+  before: StockBalance | undefined;
+  after: StockBalance;
 }
 
-function withBalance(
-  known: readonly StockBalance[],
-  businessId: string,
-  balance: StockBalance,
-): readonly StockBalance[] {
-  const before = findBalance(known, businessId, balance.productId, placeOf(businessId, balance.locationId));
-  return before ? replaced(known, before, balance) : known.concat(balance);
+/** All at once, as a copy of the whole list for each line of a purchase would take longer than all the rest. */
+function putBalances(businessId: string, changes: Iterable<ChangedBalance>): void {
+  const known = balances.read(businessId);
+  const next = known.slice();
+  for (const { before, after } of changes) {
+    if (before) next[known.indexOf(before)] = after;
+    else next.push(after);
+  }
+  balances.advance(businessId, next);
 }
 
 export function recordStockMovement(request: StockMovementRequest): MovementOutcome {
@@ -82,23 +85,25 @@ export function recordStockMovements(
   businessId: string,
   requests: readonly StockMovementRequest[],
 ): { success: true; movements: StockMovement[] } | Refusal {
-  let stock = balances.read(businessId);
+  /** By product and place. */
+  const changed = new Map<string, ChangedBalance>();
   const written: StockMovement[] = [];
   for (const request of requests) {
     if (!(request.quantity > 0)) return refused("INVALID", "Movement quantity must be greater than zero.");
     const locationId = request.locationId || getDefaultStockLocation(businessId).id;
     const place = placeOf(businessId, locationId);
-    const before = findBalance(stock, businessId, request.productId, place);
-    const balance = before ?? noBalance(businessId, request.productId, place);
+    const heap = `${request.productId} ${place}`;
+    const before = findBalance(businessId, request.productId, place);
+    const balance = changed.get(heap)?.after ?? before ?? noBalance(businessId, request.productId, place);
     // Earlier lines of the same document have moved the balance, and not yet the shelf.
-    const ahead = balance.currentStock - getStockBalance(businessId, request.productId, place).currentStock;
+    const ahead = balance.currentStock - (before?.currentStock ?? 0);
     const there = addStock(stockAt(businessId, request.productId, place), ahead);
     const outcome = moved(balance, there, { ...request, locationId });
     if (!outcome.success) return outcome;
-    stock = before ? replaced(stock, before, outcome.balance) : stock.concat(outcome.balance);
+    changed.set(heap, { before, after: outcome.balance });
     written.push(outcome.movement);
   }
-  balances.advance(businessId, stock);
+  if (written.length > 0) putBalances(businessId, changed.values());
   movements.add(businessId, written);
   for (const movement of written) {
     const { movementType, direction, quantity, unitCode, productName, balanceAfterMovement } = movement;
