@@ -17,6 +17,9 @@ export const refused = <Code extends string>(errorCode: Code, sentence: string):
   message: sentence,
 });
 
+/** Where a program outside knows the answer without a code. */
+export const declined = (sentence: string) => ({ success: false, error: sentence }) as const;
+
 /** Thrown by operations that answer with a record and not with an outcome. Screens show only its sentence. */
 export class Refused extends Error {
   constructor(

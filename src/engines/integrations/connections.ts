@@ -1,5 +1,6 @@
 /** One connection for each business and provider. Only owners and administrators change them; readers get copies. */
 import { nowIso } from "../../shared/clock.ts";
+import { declined } from "../../shared/refused.ts";
 import { IntegrationAuditLogger } from "./auditLog.ts";
 import { IntegrationRegistry } from "./catalogue.ts";
 import { IntegrationEventBus } from "./events.ts";
@@ -13,8 +14,7 @@ type Asked = IntegrationActor & { businessId: string; providerId: string };
 type Connected = { success: true; connection: IntegrationConnection };
 
 const adminRoles = new Set(["CLIENT_ADMIN", "OWNER", "SUPER_ADMIN"]);
-const refuse = (error: string): HubRefusal => ({ success: false, error });
-const denied = (what: string) => refuse(`PERMISSION_DENIED: Only ${what}.`);
+const denied = (what: string) => declined(`PERMISSION_DENIED: Only ${what}.`);
 
 const stored = (businessId: string, providerId: string): IntegrationConnection | undefined =>
   memory.now.connections.get(keyOf(businessId, providerId));
@@ -40,7 +40,7 @@ export const IntegrationConnectionManager = {
   ): Connected | HubRefusal {
     const { businessId, branchId, providerId, actorId, actorRole, settings = {} } = asked;
     const provider = IntegrationRegistry.getById(providerId);
-    if (!provider) return refuse("UNKNOWN_PROVIDER: Integration provider not found in registry.");
+    if (!provider) return declined("UNKNOWN_PROVIDER: Integration provider not found in registry.");
     if (!adminRoles.has(actorRole)) return denied("business owners and administrators can connect integrations");
 
     const account = withoutSecrets(asked.account);
@@ -80,7 +80,7 @@ export const IntegrationConnectionManager = {
     const { businessId, providerId, actorRole } = asked;
     if (!adminRoles.has(actorRole)) return denied("administrators can disconnect integrations");
     const connection = stored(businessId, providerId);
-    if (!connection) return refuse("CONNECTION_NOT_FOUND: Integration is not connected.");
+    if (!connection) return declined("CONNECTION_NOT_FOUND: Integration is not connected.");
     const { credentialRef, account: _, ...rest } = connection;
     if (credentialRef) IntegrationOAuthManager.revokeCredential(credentialRef);
     store({ ...rest, status: "DISCONNECTED", healthStatus: "DISCONNECTED", updatedAt: nowIso() });
@@ -98,7 +98,7 @@ export const IntegrationConnectionManager = {
     const { businessId, providerId, actorRole } = asked;
     if (!adminRoles.has(actorRole)) return denied("administrators can change integration settings");
     const before = stored(businessId, providerId);
-    if (!before) return refuse("CONNECTION_NOT_FOUND: Integration not found.");
+    if (!before) return declined("CONNECTION_NOT_FOUND: Integration not found.");
     const settings = { ...before.settings, ...withoutSecrets(asked.settings) };
     const connection = store({ ...before, settings, updatedAt: nowIso() });
     log(asked, "SETTINGS_UPDATED", `Updated settings for ${providerId}`);
@@ -124,7 +124,7 @@ export const IntegrationConnectionManager = {
     const { businessId, providerId, actorRole } = asked;
     if (!adminRoles.has(actorRole)) return denied("administrators can reconnect integrations");
     const before = stored(businessId, providerId);
-    if (!before) return refuse("CONNECTION_NOT_FOUND");
+    if (!before) return declined("CONNECTION_NOT_FOUND");
     const { lastError: _, credentialRef, ...rest } = before;
     const now = nowIso();
     const connection = store({

@@ -2,6 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced, without } from "../../shared/lists.ts";
+import { declined } from "../../shared/refused.ts";
 import { logAs } from "../partner/audit.ts";
 import { allBusinesses } from "../partner/books.ts";
 import { restaurantMenuEngine } from "../partnerMenu/index.ts";
@@ -28,8 +29,6 @@ const isOf =
   (businessId: string, restaurantId: string) =>
   (record: Outlet): boolean =>
     record.businessId === businessId && record.restaurantId === restaurantId;
-
-const refused = (error: string) => ({ success: false, error }) as const;
 
 export function listKitchenStations(
   businessId: string,
@@ -72,15 +71,15 @@ export function createKitchenStation(input: NewKitchenStation, givenActor?: Kitc
   const actor = givenActor ?? getDefaultKitchenActor(businessId, restaurantId);
   const name = input.name?.trim();
   const code = input.code?.trim();
-  if (!name) return refused("Station name is required.");
-  if (!code) return refused("Station code is required.");
+  if (!name) return declined("Station name is required.");
+  if (!code) return declined("Station code is required.");
   if (!hasKitchenPermission(actor.role, "station.manage")) {
-    return refused("Permission denied: Only managers or owners can create kitchen stations.");
+    return declined("Permission denied: Only managers or owners can create kitchen stations.");
   }
   guard(input, businessId, restaurantId, actor, "createKitchenStation");
   const others = listKitchenStations(businessId, restaurantId, true);
   if (others.some((station) => station.code.toLowerCase() === code.toLowerCase())) {
-    return refused(`Station code '${input.code}' already exists in this restaurant.`);
+    return declined(`Station code '${input.code}' already exists in this restaurant.`);
   }
   if (input.isDefault) takeDefaultMark(businessId, restaurantId);
   const now = nowIso();
@@ -123,10 +122,10 @@ export function updateKitchenStation(
   actor: KitchenActor = getDefaultKitchenActor(businessId, restaurantId),
 ): StationResult {
   if (!hasKitchenPermission(actor.role, "station.manage")) {
-    return refused("Permission denied: Only managers or owners can update kitchen stations.");
+    return declined("Permission denied: Only managers or owners can update kitchen stations.");
   }
   const stored = stationOf(stationId);
-  if (!stored) return refused(`Station '${stationId}' not found.`);
+  if (!stored) return declined(`Station '${stationId}' not found.`);
   guard(stored, businessId, restaurantId, actor, "updateKitchenStation");
   if (updates.isDefault === true) takeDefaultMark(businessId, restaurantId);
   const before = stationOf(stationId)!;
@@ -154,13 +153,13 @@ export function deleteKitchenStation(
   actor: KitchenActor = getDefaultKitchenActor(businessId, restaurantId),
 ): KitchenAnswer {
   if (!hasKitchenPermission(actor.role, "station.manage")) {
-    return refused("Permission denied: Only managers or owners can delete kitchen stations.");
+    return declined("Permission denied: Only managers or owners can delete kitchen stations.");
   }
   const station = stationOf(stationId);
-  if (!station) return refused("Station not found.");
+  if (!station) return declined("Station not found.");
   guard(station, businessId, restaurantId, actor, "deleteKitchenStation");
   if (station.isDefault) {
-    return refused("Cannot delete the default kitchen station. Assign another default station first.");
+    return declined("Cannot delete the default kitchen station. Assign another default station first.");
   }
   stations.advance(allBusinesses, without(stations.read(allBusinesses), station));
   const rules = routings.read(allBusinesses);
@@ -189,13 +188,13 @@ export function configureKitchenItemRouting(
 ): KitchenAnswer<{ routing: KitchenItemRouting }> {
   const { businessId, restaurantId, stationId, itemId, categoryId } = input;
   const actor = givenActor ?? getDefaultKitchenActor(businessId, restaurantId);
-  if (!itemId && !categoryId) return refused("Either itemId or categoryId must be specified for kitchen routing.");
+  if (!itemId && !categoryId) return declined("Either itemId or categoryId must be specified for kitchen routing.");
   if (!hasKitchenPermission(actor.role, "station.manage")) {
-    return refused("Permission denied: Only managers or owners can configure item routings.");
+    return declined("Permission denied: Only managers or owners can configure item routings.");
   }
   guard(input, businessId, restaurantId, actor, "configureKitchenItemRouting");
   if (!findKitchenStation(stationId, businessId, restaurantId)) {
-    return refused(`Referenced station '${stationId}' does not exist in this restaurant.`);
+    return declined(`Referenced station '${stationId}' does not exist in this restaurant.`);
   }
   const now = nowIso();
   const routing: KitchenItemRouting = {
@@ -226,9 +225,9 @@ export function removeKitchenItemRouting(
   restaurantId: string,
   actor: KitchenActor = getDefaultKitchenActor(businessId, restaurantId),
 ): KitchenAnswer {
-  if (!hasKitchenPermission(actor.role, "station.manage")) return refused("Permission denied.");
+  if (!hasKitchenPermission(actor.role, "station.manage")) return declined("Permission denied.");
   const rule = routings.read(allBusinesses).find((each) => each.routingId === routingId);
-  if (!rule) return refused("Routing rule not found.");
+  if (!rule) return declined("Routing rule not found.");
   guard(rule, businessId, restaurantId, actor, "removeKitchenItemRouting");
   routings.advance(allBusinesses, without(routings.read(allBusinesses), rule));
   return { success: true };

@@ -2,6 +2,7 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId, randomBase36 } from "../../shared/ids.ts";
 import { prepend } from "../../shared/lists.ts";
+import { declined } from "../../shared/refused.ts";
 import { logAs } from "../partner/audit.ts";
 import { allBusinesses } from "../partner/books.ts";
 import { drawOutletNumber } from "../partner/outletNumbers.ts";
@@ -22,8 +23,6 @@ import type {
   KotPriority,
   KotResult,
 } from "./types.ts";
-
-const refused = (error: string) => ({ success: false, error }) as const;
 
 export interface KitchenTicketRequest {
   businessId: string;
@@ -47,13 +46,13 @@ export function createKitchenOrderTickets(
   request: KitchenTicketRequest,
 ): KitchenAnswer<{ kots: readonly KitchenOrderTicket[] }> {
   const { businessId, restaurantId, orderId, idempotencyKey } = request;
-  if (!businessId || !restaurantId || !orderId) return refused("businessId, restaurantId, and orderId are required.");
+  if (!businessId || !restaurantId || !orderId) return declined("businessId, restaurantId, and orderId are required.");
   const actor = request.actor ?? getDefaultKitchenActor(businessId, restaurantId);
   const order = orderEngine.getRestaurantOrderById(orderId, businessId, restaurantId);
-  if (!order) return refused(`Authoritative order '${orderId}' not found in restaurant records.`);
+  if (!order) return declined(`Authoritative order '${orderId}' not found in restaurant records.`);
   guard(order, businessId, restaurantId, actor, "createKitchenOrderTickets");
   if (order.orderStatus === "REJECTED" || order.orderStatus === "CANCELLED") {
-    return refused(
+    return declined(
       `Cannot create KOT for an order with status ${order.orderStatus}. Kitchen tickets are only generated for active orders.`,
     );
   }
@@ -171,9 +170,9 @@ function ticketToChange(
   operationName: string,
 ): Found {
   const actor = givenActor ?? getDefaultKitchenActor(businessId, restaurantId);
-  if (!hasKitchenPermission(actor.role, permission)) return { refusal: refused(denied) };
+  if (!hasKitchenPermission(actor.role, permission)) return { refusal: declined(denied) };
   const kot = tickets.read(allBusinesses).find((each) => each.kotId === kotId);
-  if (!kot) return { refusal: refused(`KOT '${kotId}' not found.`) };
+  if (!kot) return { refusal: declined(`KOT '${kotId}' not found.`) };
   guard(kot, businessId, restaurantId, actor, operationName);
   return { kot, actor };
 }
@@ -204,7 +203,7 @@ const forwardStep =
     const { status } = found.kot;
     if (!from.includes(status)) {
       const expected = from.map((each) => `'${each}'`).join(" or ");
-      return refused(`Invalid Status Transition: Cannot ${doingTo} status '${status}'. Expected ${expected}.`);
+      return declined(`Invalid Status Transition: Cannot ${doingTo} status '${status}'. Expected ${expected}.`);
     }
     const kot = take(found.kot, change, found.actor, note);
     if (movesOrder) moveOrderAlong(kot, found.actor);
@@ -251,7 +250,7 @@ export function cancelKot(
 ): KotResult {
   const cancelReason = reason?.trim();
   if (!cancelReason) {
-    return refused("A mandatory cancellation reason is required to cancel a Kitchen Order Ticket.");
+    return declined("A mandatory cancellation reason is required to cancel a Kitchen Order Ticket.");
   }
   const found = ticketToChange(
     { kotId, businessId, restaurantId, givenActor },
@@ -262,9 +261,9 @@ export function cancelKot(
   if ("refusal" in found) return found.refusal;
   const { status } = found.kot;
   if (status === "COMPLETED") {
-    return refused("Invalid Status Transition: Completed kitchen tickets cannot be cancelled.");
+    return declined("Invalid Status Transition: Completed kitchen tickets cannot be cancelled.");
   }
-  if (status === "CANCELLED") return refused("KOT is already cancelled.");
+  if (status === "CANCELLED") return declined("KOT is already cancelled.");
   const kot = take(found.kot, cancelled(cancelReason), found.actor, `KOT cancelled: ${cancelReason}`);
   logAs(found.actor, kot, "KOT_CANCELLED", { ...storyOf(kot), cancelReason: reason });
   return { success: true, kot };
@@ -287,7 +286,7 @@ export function updateKotItemStatus(
   );
   if ("refusal" in found) return found.refusal;
   const dish = found.kot.items.find((item) => item.kotItemId === kotItemId);
-  if (!dish) return refused(`Item '${kotItemId}' not found in KOT.`);
+  if (!dish) return declined(`Item '${kotItemId}' not found in KOT.`);
 
   const now = nowIso();
   const changed = status === "READY" ? readyItem(dish, now) : { ...dish, status };

@@ -2,12 +2,13 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { prepend } from "../../shared/lists.ts";
+import { declined } from "../../shared/refused.ts";
 import { allBusinesses } from "../partner/books.ts";
 import { type RestaurantPartnerProfile, restaurantEngine, SEED_RESTAURANT_OWNER } from "../partner/index.ts";
 import { drawOutletNumber } from "../partner/outletNumbers.ts";
 import { orderNumbers, orders, repeatedOrders } from "./books.ts";
 import { validateAndSnapshotCart } from "./cart.ts";
-import { belongsTo, checkOrderPermission, logOrderStep, refusedOrder } from "./rights.ts";
+import { belongsTo, checkOrderPermission, logOrderStep } from "./rights.ts";
 import type {
   OrderActor,
   OrderCustomerSnapshot,
@@ -53,10 +54,10 @@ export function createRestaurantOrder(input: CreateRestaurantOrderInput): Restau
   const { discountType = "NONE", discountValue = 0, packagingCharge = 0, deliveryCharge = 0 } = input;
   const actor = input.actor ?? getDefaultOrderActor(businessId, restaurantId);
   if (!checkOrderPermission(actor.role, "orders.create")) {
-    return refusedOrder("Unauthorized: User lacks permission to create restaurant orders.");
+    return declined("Unauthorized: User lacks permission to create restaurant orders.");
   }
   const profile = belongsTo(actor, input) && restaurantEngine.getRestaurantProfile(restaurantId, businessId);
-  if (!profile) return refusedOrder("Restaurant profile not found or tenant access denied.");
+  if (!profile) return declined("Restaurant profile not found or tenant access denied.");
 
   const repeatKey = idempotencyKey && `${businessId}:${restaurantId}:${idempotencyKey}`;
   const known = repeatKey && orderMadeBy(repeatKey);
@@ -64,7 +65,7 @@ export function createRestaurantOrder(input: CreateRestaurantOrderInput): Restau
 
   const charges = [discountType, discountValue, packagingCharge, deliveryCharge] as const;
   const cart = validateAndSnapshotCart(businessId, restaurantId, input.items, ...charges);
-  if (!cart.isValid) return refusedOrder(cart.error || "Cart validation failed.");
+  if (!cart.isValid) return declined(cart.error || "Cart validation failed.");
 
   const customerSnapshot = customerOf(customer);
   const isAtTable = fulfillmentType === "DINE_IN";

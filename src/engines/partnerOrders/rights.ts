@@ -1,7 +1,7 @@
 /** Who may do what with an outlet's orders. */
 import { logAs } from "../partner/audit.ts";
 import { hasOutletRight } from "../partner/rights.ts";
-import type { OrderActor, OrderPermission, RestaurantOrder, RestaurantOrderResult } from "./types.ts";
+import type { OrderActor, OrderPermission, RestaurantOrder } from "./types.ts";
 
 const ofStaff = new Set<OrderPermission>([
   "orders.view",
@@ -22,8 +22,6 @@ interface Outlet {
 
 export const belongsTo = (actor: OrderActor, { businessId, restaurantId }: Outlet): boolean =>
   (actor.businessId ?? businessId) === businessId && (actor.restaurantId ?? restaurantId) === restaurantId;
-
-export const refusedOrder = (error: string): RestaurantOrderResult => ({ success: false, error });
 
 export const logOrderStep = (
   { businessId, restaurantId }: RestaurantOrder,

@@ -1,10 +1,11 @@
 /** An order's way from the guest to the table: one step after the other, none skipped, none taken back. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { replaced } from "../../shared/lists.ts";
+import { declined } from "../../shared/refused.ts";
 import { allBusinesses } from "../partner/books.ts";
 import { orders } from "./books.ts";
 import { getRestaurantOrderById } from "./queries.ts";
-import { belongsTo, checkOrderPermission, logOrderStep, refusedOrder } from "./rights.ts";
+import { belongsTo, checkOrderPermission, logOrderStep } from "./rights.ts";
 import type {
   OrderActor,
   OrderNotes,
@@ -73,13 +74,13 @@ export function executeStatusTransition(
   { note, rejectionReason, cancelReason }: StepDetails = {},
 ): RestaurantOrderResult {
   if (!checkOrderPermission(actor.role, permission)) {
-    return refusedOrder(`Unauthorized: User with role '${actor.role}' lacks '${permission}' permission.`);
+    return declined(`Unauthorized: User with role '${actor.role}' lacks '${permission}' permission.`);
   }
   const before = ownOrder(orderId, businessId, restaurantId, actor);
   if (!before) return notFound;
   const { orderStatus: fromStatus, timeline, orderNumber } = before;
   const step = validateStatusTransition(fromStatus, target);
-  if (!step.isValid) return refusedOrder(step.error);
+  if (!step.isValid) return declined(step.error);
 
   const now = nowIso();
   const after: RestaurantOrder = {
@@ -109,7 +110,7 @@ export function executeStatusTransition(
   return { success: true, order: after };
 }
 
-const notFound = refusedOrder("Order not found or tenant access denied.");
+const notFound = declined("Order not found or tenant access denied.");
 
 const ownOrder = (orderId: string, businessId: string, restaurantId: string, actor: OrderActor) =>
   belongsTo(actor, { businessId, restaurantId })
@@ -162,7 +163,7 @@ export function rejectRestaurantOrder(
   reason: string,
   note?: string,
 ): RestaurantOrderResult {
-  if (!reason) return refusedOrder("Rejection reason is required to reject an order.");
+  if (!reason) return declined("Rejection reason is required to reject an order.");
   const details = { note: note || `Rejected: ${reason}`, rejectionReason: reason };
   return executeStatusTransition(
     orderId,
@@ -184,7 +185,7 @@ export function cancelRestaurantOrder(
   reason: string,
   note?: string,
 ): RestaurantOrderResult {
-  if (!reason) return refusedOrder("Cancellation reason is required to cancel an order.");
+  if (!reason) return declined("Cancellation reason is required to cancel an order.");
   const details = { note: note || `Cancelled: ${reason}`, cancelReason: reason };
   return executeStatusTransition(
     orderId,
@@ -207,7 +208,7 @@ export function updateRestaurantOrderNotes(
   notes: OrderNotes,
 ): RestaurantOrderResult {
   if (!checkOrderPermission(actor.role, "orders.update")) {
-    return refusedOrder("Unauthorized: User lacks permission to update order notes.");
+    return declined("Unauthorized: User lacks permission to update order notes.");
   }
   const before = ownOrder(orderId, businessId, restaurantId, actor);
   if (!before) return notFound;

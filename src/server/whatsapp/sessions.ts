@@ -141,15 +141,15 @@ export async function sendWhatsAppTextMessage(
 ): Promise<WhatsAppSendResult> {
   const digits = normalizeWhatsAppDigits(phone);
   const fallbackUrl = chatLinkTo(digits, text);
-  const refused = (error: string): WhatsAppSendResult => ({
+  const notSent = (error: string): WhatsAppSendResult => ({
     sent: false,
     provider: "WA_LINK_FALLBACK",
     fallbackUrl,
     error,
   });
-  if (!digits) return refused("Valid 10-digit mobile number required.");
+  if (!digits) return notSent("Valid 10-digit mobile number required.");
   const error = await errorOf(atLink(tenantId, { do: "text", phone: digits, text }));
-  return error ? refused(error) : { sent: true, provider: "WHATSAPP_QR_SESSION", fallbackUrl };
+  return error ? notSent(error) : { sent: true, provider: "WHATSAPP_QR_SESSION", fallbackUrl };
 }
 
 const errorOf = (errand: Promise<Outcome>): Promise<string | undefined> =>
@@ -166,9 +166,9 @@ export async function sendWhatsAppDocumentMessage(
   phone: string,
   document: OutboundDocument,
 ): Promise<WhatsAppSendResult> {
-  const refused = (error: string): WhatsAppSendResult => ({ sent: false, provider: "WA_LINK_FALLBACK", error });
+  const notSent = (error: string): WhatsAppSendResult => ({ sent: false, provider: "WA_LINK_FALLBACK", error });
   const digits = normalizeWhatsAppDigits(phone);
-  if (!digits) return refused("Valid 10-digit WhatsApp mobile number is required.");
+  if (!digits) return notSent("Valid 10-digit WhatsApp mobile number is required.");
   const { content, ...rest } = document;
   const errand = {
     do: "document",
@@ -177,7 +177,7 @@ export async function sendWhatsAppDocumentMessage(
     content: Buffer.from(content).toString("base64"),
   } as const;
   const error = await errorOf(atLink(tenantId, errand));
-  return error ? refused(error) : { sent: true, provider: "WHATSAPP_QR_SESSION" };
+  return error ? notSent(error) : { sent: true, provider: "WHATSAPP_QR_SESSION" };
 }
 
 /** The number as WhatsApp addresses it, with its country code; "" when there is none. No country code begins with 0. */

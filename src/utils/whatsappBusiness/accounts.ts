@@ -1,6 +1,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { normalizePhoneNumber } from "../../shared/phones.ts";
+import { declined } from "../../shared/refused.ts";
 import { webhookUrlOf } from "./addresses.ts";
 import { keepRecords, numberedId, recordsOf, recordWhatsAppAudit } from "./records.ts";
 import type { WhatsAppAccount, WhatsAppActor, WhatsAppProvider } from "./types.ts";
@@ -20,8 +21,6 @@ export interface NewAccount {
 
 export type AccountOutcome = { success: true; account: WhatsAppAccount } | { success: false; error: string };
 
-const refused = (error: string) => ({ success: false, error }) as const;
-
 const needed = [
   ["displayName", "Display Name is required."],
   ["phoneNumber", "Phone Number is required."],
@@ -31,7 +30,7 @@ const needed = [
 
 export function connectWhatsAppAccount(businessId: string, actor: WhatsAppActor, input: NewAccount): AccountOutcome {
   const missing = needed.find(([field]) => !input[field]?.trim());
-  if (missing) return refused(missing[1]);
+  if (missing) return declined(missing[1]);
 
   const now = nowIso();
   const { branchId, isDefault = true } = input;
@@ -78,7 +77,7 @@ export function updateWhatsAppAccountStatus(
 ): AccountOutcome {
   const { accounts } = recordsOf(businessId);
   const known = accounts.find(({ whatsappAccountId }) => whatsappAccountId === accountId);
-  if (!known) return refused("WhatsApp account not found or unauthorized.");
+  if (!known) return declined("WhatsApp account not found or unauthorized.");
   const account = { ...known, status, updatedAt: nowIso() };
   keepRecords(businessId, { accounts: replaced(accounts, known, account) });
   recordWhatsAppAudit(
