@@ -97,6 +97,33 @@ export function oncePerVersion<Source extends object, Figures>(
   };
 }
 
+interface Known<Figures> {
+  figures?: Figures;
+  /** By the next source. */
+  further?: WeakMap<object, Known<Figures>>;
+}
+
+/** The same for figures that follow from several of them. */
+export function oncePerVersions<Sources extends readonly object[], Figures>(
+  compute: (...sources: Sources) => Figures,
+): (...sources: Sources) => Figures {
+  const first: Known<Figures> = {};
+  return (...sources) => {
+    let known = first;
+    for (const source of sources) {
+      known.further ??= new WeakMap();
+      let next = known.further.get(source);
+      if (!next) {
+        next = {};
+        known.further.set(source, next);
+      }
+      known = next;
+    }
+    known.figures ??= compute(...sources);
+    return known.figures;
+  };
+}
+
 export function groupedBy<T>(list: readonly T[], keyOf: (record: T) => string): Map<string, T[]> {
   const groups = new Map<string, T[]>();
   // Neighbours mostly belong together, and then need no look into the map.

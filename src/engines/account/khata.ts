@@ -1,5 +1,5 @@
 /** Each person's khata as one list, whichever book its lines stand in, and the accounts of everybody who has one. */
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { phoneKey } from "../../shared/phones.ts";
 import { CUSTOMERS_UPDATED_EVENT, type CustomerLedgerEntry, customerEngine } from "../../utils/customerEngine/index.ts";
@@ -36,11 +36,11 @@ export interface ShopKhata {
   payments: readonly UdhaarPayment[];
 }
 
-const counterKhata = oncePerVersion((counter: DukanState) =>
-  oncePerVersion((tables: Parameters<typeof withDiners>[1]) => withDiners(counter, tables)),
+const counterKhata = oncePerVersions((counter: DukanState, tables: Parameters<typeof withDiners>[1]) =>
+  withDiners(counter, tables),
 );
 const counterKhataOf = (businessId: string) =>
-  counterKhata(DukanStoreEngine.getState(businessId))(RestaurantOmniEngine.getState(businessId));
+  counterKhata(DukanStoreEngine.getState(businessId), RestaurantOmniEngine.getState(businessId));
 
 const byId = oncePerVersion(
   (accounts: readonly UdhaarAccount[]): ReadonlyMap<string, UdhaarAccount> =>
@@ -50,33 +50,33 @@ const byId = oncePerVersion(
 /** By their ids, with the bills of every till and waiter as they stand now. */
 export const counterAccounts = (businessId: string) => byId(counterKhataOf(businessId).customers);
 
-const khatas = oncePerVersion((counter: ReturnType<typeof withDiners>) =>
-  oncePerVersion((people: readonly Person[]) =>
-    oncePerVersion((collections: readonly PaymentCollection[]): ShopKhata => {
-      const accountOf = byId(counter.customers);
-      const accounts = people.flatMap((person) => {
-        const account = person.counter ? accountOf.get(person.counter.id) : officeAccount(person);
-        return account ? [withBalance(person)(account)] : [];
-      });
-      return { accounts, payments: [...counter.udhaarPayments, ...collections.map(asPayment)] };
-    }),
-  ),
+const khatas = oncePerVersions(
+  (
+    counter: ReturnType<typeof withDiners>,
+    people: readonly Person[],
+    collections: readonly PaymentCollection[],
+  ): ShopKhata => {
+    const accountOf = byId(counter.customers);
+    const accounts = people.flatMap((person) => {
+      const account = person.counter ? accountOf.get(person.counter.id) : officeAccount(person);
+      return account ? [withBalance(person, account)] : [];
+    });
+    return { accounts, payments: [...counter.udhaarPayments, ...collections.map(asPayment)] };
+  },
 );
 
-const withBalance = oncePerVersion((person: Person) =>
-  oncePerVersion(
-    (account: UdhaarAccount): KhataAccount => ({
-      ...account,
-      totalUdhaar: Math.max(0, person.due),
-      advance: Math.max(0, 0 - person.due),
-      person,
-    }),
-  ),
+const withBalance = oncePerVersions(
+  (person: Person, account: UdhaarAccount): KhataAccount => ({
+    ...account,
+    totalUdhaar: Math.max(0, person.due),
+    advance: Math.max(0, 0 - person.due),
+    person,
+  }),
 );
 
 /** Everybody with a khata line anywhere, and every payment that came in on one. */
 export const khataOf = (businessId: string): ShopKhata =>
-  khatas(counterKhataOf(businessId))(debtors(businessId))(collections.read(businessId));
+  khatas(counterKhataOf(businessId), debtors(businessId), collections.read(businessId));
 
 /** Who never bought on credit at the counter, and has a khata all the same. */
 function officeAccount({ office, id, name, mobile }: Person): UdhaarAccount | undefined {

@@ -1,6 +1,6 @@
 /** What the back office took and paid, as the drawer and the bank feel it. Its journals only ever grow: undone money comes back on its own day. */
 import { raiseEvent } from "../../shared/events.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import {
   countOutsideMoney,
   DUKAN_STORE_UPDATED_EVENT,
@@ -37,11 +37,14 @@ const invoicesById = oncePerVersion(
 export const isDrawersOwn = ({ drawerEntryId, createdByUserId, id }: FinancialMovement): boolean =>
   !!drawerEntryId || (createdByUserId === drawerUser && id.startsWith("fin_mvt_exp"));
 
-const journal = oncePerVersion((purchases: readonly PurchaseFinancialMovement[]) =>
-  oncePerVersion((movements: readonly FinancialMovement[]): readonly OutsideMoney[] => [
+const journal = oncePerVersions(
+  (
+    purchases: readonly PurchaseFinancialMovement[],
+    movements: readonly FinancialMovement[],
+  ): readonly OutsideMoney[] => [
     ...purchases.map(paidToSupplier),
     ...movements.filter((movement) => !isDrawersOwn(movement)).map(outsideOf),
-  ]),
+  ],
 );
 
 const asOutside = (
@@ -61,7 +64,7 @@ const paymentWords = /^Expense payment via \w+ for |^Paid to | via [A-Z_]+$/g;
 
 /** Every rupee of the back office that no counter book has. */
 export const backOfficeMoney = (businessId: string): readonly OutsideMoney[] =>
-  journal(readPurchases(businessId).financialMovements)(movements.read(businessId));
+  journal(readPurchases(businessId).financialMovements, movements.read(businessId));
 
 /**
  * Of what the back office wrote down, all since the books were joined. Before, the owner kept the drawer right by hand; that

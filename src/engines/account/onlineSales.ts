@@ -1,7 +1,7 @@
 /** Paid orders of the online store as the reports read every sale. They write no tax invoice. */
 import { type BilledLine, halvesByLine } from "../../shared/bill.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
@@ -90,8 +90,8 @@ function linesOf({ orderId, items, pricingSnapshot }: OnlineOrder): ShopLine[] {
   return [...goods, delivery];
 }
 
-const paidOrders = oncePerVersion((known: readonly OnlineOrder[]) =>
-  oncePerVersion((entries: readonly RevenueEntry[]): readonly ShopSale[] => {
+const paidOrders = oncePerVersions(
+  (known: readonly OnlineOrder[], entries: readonly RevenueEntry[]): readonly ShopSale[] => {
     if (known.length === 0) return [];
     const byId = new Map(known.map((order) => [order.orderId, order]));
     const paidOn = (orderId: string) => entries.find(({ saleId }) => saleId === orderId)!.createdAt;
@@ -104,7 +104,7 @@ const paidOrders = oncePerVersion((known: readonly OnlineOrder[]) =>
       if (toLocalDateKey(paidOn(order.orderId)) === toLocalDateKey(order.returned.at)) return [];
       return entry.grossAmount < 0 ? oppositeOf(sale, entry.createdAt, sale.payments) : sale;
     });
-  }),
+  },
 );
 
 /** The same as the counter's list of bills shows them, each when it was paid. */
@@ -152,19 +152,19 @@ const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
   };
 };
 
-const paidBills = oncePerVersion((known: readonly OnlineOrder[]) =>
-  oncePerVersion((entries: readonly RevenueEntry[]): readonly OnlineBill[] => {
+const paidBills = oncePerVersions(
+  (known: readonly OnlineOrder[], entries: readonly RevenueEntry[]): readonly OnlineBill[] => {
     const paid = known.filter(({ paymentStatus }) => paymentStatus === "PAID");
     if (paid.length === 0) return none;
     const paidAt = new Map(entries.map(({ saleId, createdAt }) => [saleId, createdAt] as const).reverse());
     return paid.map((order) => billOf(order, paidAt.get(order.orderId) ?? order.createdAt));
-  }),
+  },
 );
 const none: readonly OnlineBill[] = [];
 
 export const billsOnline = (businessId: string): readonly OnlineBill[] =>
-  paidBills(orders.read(businessId))(financialEngine.getRevenueEntries(businessId));
+  paidBills(orders.read(businessId), financialEngine.getRevenueEntries(businessId));
 
 /** Each on the day on which it was paid. */
 export const salesOnline = (businessId: string): readonly ShopSale[] =>
-  paidOrders(orders.read(businessId))(financialEngine.getRevenueEntries(businessId));
+  paidOrders(orders.read(businessId), financialEngine.getRevenueEntries(businessId));

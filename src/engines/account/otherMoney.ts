@@ -3,7 +3,7 @@
  * the restaurant's own books, so that every till and the server's night report count one drawer, one day and one profit.
  */
 import { toLocalDateKey } from "../../shared/days.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import {
   counterFigures,
@@ -119,18 +119,19 @@ const ofVoucher = oncePerVersion(
   }),
 );
 
-const all = oncePerVersion((counter: readonly OtherMoney[]) =>
-  oncePerVersion((office: readonly OutsideMoney[]) =>
-    oncePerVersion((invoices: readonly OutsideSale[]) =>
-      oncePerVersion((vouchers: readonly RunningCost[]): readonly OtherMoney[] => [
-        ...counter,
-        // The money of an invoice stands with its sale.
-        ...office.filter(({ purpose }) => purpose !== "SALE").map(ofBackOffice),
-        ...invoices,
-        ...vouchers.map(ofVoucher),
-      ]),
-    ),
-  ),
+const all = oncePerVersions(
+  (
+    counter: readonly OtherMoney[],
+    office: readonly OutsideMoney[],
+    invoices: readonly OutsideSale[],
+    vouchers: readonly RunningCost[],
+  ): readonly OtherMoney[] => [
+    ...counter,
+    // The money of an invoice stands with its sale.
+    ...office.filter(({ purpose }) => purpose !== "SALE").map(ofBackOffice),
+    ...invoices,
+    ...vouchers.map(ofVoucher),
+  ],
 );
 
 const since = oncePerVersion((costs: readonly RunningCost[]) => {
@@ -146,7 +147,7 @@ function otherMoneyOf(businessId: string): readonly OtherMoney[] {
   const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
   const vouchers = since(voucherCosts(businessId))(booksJoinedAt ? toLocalDateKey(booksJoinedAt) : "9");
   const counter = ofCounter(counterBesideTables(businessId));
-  return all(counter)(outsideMoney(businessId))(outsideSales(businessId))(vouchers);
+  return all(counter, outsideMoney(businessId), outsideSales(businessId), vouchers);
 }
 
 export function handOverOtherMoney(businessId: string): void {

@@ -1,6 +1,6 @@
 /** Kharcha of the drawer and goods of the vendors' khatas, in the form in which reports read vouchers and purchases. */
 import { toLocalDateKey } from "../../shared/days.ts";
-import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { type DukanState, DukanStoreEngine, isGoodsBought, isUpiExpense } from "../../utils/dukanStoreEngine/index.ts";
@@ -111,31 +111,32 @@ const ofWages = oncePerVersion((payments: ReturnType<typeof readPayroll>["paymen
   }),
 );
 
-const joined = oncePerVersion((one: readonly ExpenseDraft[]) =>
-  oncePerVersion((other: readonly ExpenseDraft[]): readonly ExpenseDraft[] => one.concat(other)),
+const joined = oncePerVersions(
+  (one: readonly ExpenseDraft[], other: readonly ExpenseDraft[]): readonly ExpenseDraft[] => one.concat(other),
 );
 
 /** Whoever spent it from the expense screen said there what for and to whom; the drawer has a few categories of its own. */
-const filed = oncePerVersion((spent: readonly ExpenseDraft[]) =>
-  oncePerVersion((papers: readonly ExpenseDraft[]): readonly ExpenseDraft[] => {
+const filed = oncePerVersions(
+  (spent: readonly ExpenseDraft[], papers: readonly ExpenseDraft[]): readonly ExpenseDraft[] => {
     const beside = new Map(papers.filter(isPosted).map((paper) => [paper.drawerEntryId, paper]));
     if (beside.size === 0) return spent;
     return spent.map((voucher) => {
       const { categoryId, categoryName, payee } = beside.get(voucher.id) ?? voucher;
       return { ...voucher, categoryId, categoryName, payee };
     });
-  }),
+  },
 );
 const isPosted = ({ drawerEntryId, status }: ExpenseDraft): boolean => !!drawerEntryId && status === "COMPLETED";
 
 /** What ran the shop and was written at the counter, or at the tables. */
 export function drawerVouchers(businessId: string): readonly ExpenseDraft[] {
   const spent = isRestaurant(businessId)
-    ? joined(joined(ofCounter(counterBesideTables(businessId)))(ofTables(RestaurantOmniEngine.getState(businessId))))(
+    ? joined(
+        joined(ofCounter(counterBesideTables(businessId)), ofTables(RestaurantOmniEngine.getState(businessId))),
         ofWages(readPayroll(businessId).payments),
       )
     : ofCounter(DukanStoreEngine.getState(businessId));
-  return filed(spent)(readExpenses(businessId).drafts);
+  return filed(spent, readExpenses(businessId).drafts);
 }
 
 const paidFor = oncePerVersion(({ payments }: RawMaterialSupplierState) =>
@@ -248,15 +249,16 @@ function asPurchase(businessId: string, rows: readonly RawMaterialPurchaseEntry[
   };
 }
 
-const both = oncePerVersion((ofKhata: readonly PurchaseDraft[]) =>
-  oncePerVersion((ofKitchen: readonly PurchaseDraft[]): readonly PurchaseDraft[] => ofKhata.concat(ofKitchen)),
+const both = oncePerVersions(
+  (ofKhata: readonly PurchaseDraft[], ofKitchen: readonly PurchaseDraft[]): readonly PurchaseDraft[] =>
+    ofKhata.concat(ofKitchen),
 );
 
 /** One for each bill of a vendor, whether the vendor khata or the stock room has it. */
 export function vendorPurchases(businessId: string): readonly PurchaseDraft[] {
   const ofKhata = goods(vendorKhata.read(businessId));
   const kitchen = kitchenBook.read(businessId);
-  return kitchen.supplierPurchases.length > 0 ? both(ofKhata)(kitchenGoods(kitchen)) : ofKhata;
+  return kitchen.supplierPurchases.length > 0 ? both(ofKhata, kitchenGoods(kitchen)) : ofKhata;
 }
 
 /** What was paid when the goods of a vendor came. */

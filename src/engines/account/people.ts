@@ -1,5 +1,5 @@
 /** Everybody who has a khata with the shop, once: counter and back office keep one each, and people see their sum. */
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
@@ -23,12 +23,10 @@ const dueAtCounter = ({ totalUdhaar, advance = 0 }: UdhaarAccount): number => to
 const ofOffice = oncePerVersion(
   (office: Customer): Person => ({ ...office, ...balanceOf(office.netOutstanding), office }),
 );
-const ofBoth = oncePerVersion((office: Customer) =>
-  oncePerVersion((counter: UdhaarAccount): Person => {
-    const due = roundPaise(office.netOutstanding + dueAtCounter(counter));
-    return { ...office, ...balanceOf(due), counter, office };
-  }),
-);
+const ofBoth = oncePerVersions((office: Customer, counter: UdhaarAccount): Person => {
+  const due = roundPaise(office.netOutstanding + dueAtCounter(counter));
+  return { ...office, ...balanceOf(due), counter, office };
+});
 
 const balanceOf = (due: number) => ({
   due,
@@ -79,33 +77,30 @@ interface Register {
   pairs: readonly Pair<UdhaarAccount, Filed>[];
 }
 
-const registerOf = oncePerVersion((customers: readonly Customer[]) =>
-  oncePerVersion((accounts: DukanState["customers"]) =>
-    oncePerVersion((keptApart: readonly string[]) =>
-      forOwner((businessId): Register => {
-        const apart = new Set(keptApart);
-        const active = customers.filter(({ status }) => status !== "ARCHIVED").map(filed);
-        const pairs = pairUp(accounts, active, (account, { id }) => apart.has(apartKey(account.id, id)));
-        const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
-        const met = new Set(pairs.map(({ a }) => a));
-        const people = [
-          ...customers.map((customer) => {
-            const counter = counterOf.get(customer.id);
-            return counter ? ofBoth(customer)(counter) : ofOffice(customer);
-          }),
-          ...accounts.filter((account) => !met.has(account)).map((account) => ofCounter(account)(businessId)),
-        ];
-        const byId = new Map(people.map((person) => [person.id, person]));
-        for (const person of people) if (person.counter) byId.set(person.counter.id, person);
-        return { people, byId, pairs };
-      }),
-    ),
-  ),
+const registerOf = oncePerVersions(
+  (customers: readonly Customer[], accounts: DukanState["customers"], keptApart: readonly string[]) =>
+    forOwner((businessId): Register => {
+      const apart = new Set(keptApart);
+      const active = customers.filter(({ status }) => status !== "ARCHIVED").map(filed);
+      const pairs = pairUp(accounts, active, (account, { id }) => apart.has(apartKey(account.id, id)));
+      const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
+      const met = new Set(pairs.map(({ a }) => a));
+      const people = [
+        ...customers.map((customer) => {
+          const counter = counterOf.get(customer.id);
+          return counter ? ofBoth(customer, counter) : ofOffice(customer);
+        }),
+        ...accounts.filter((account) => !met.has(account)).map((account) => ofCounter(account)(businessId)),
+      ];
+      const byId = new Map(people.map((person) => [person.id, person]));
+      for (const person of people) if (person.counter) byId.set(person.counter.id, person);
+      return { people, byId, pairs };
+    }),
 );
 
 const read = (businessId: string): Register => {
   const { customers, keptApart = noOnes } = DukanStoreEngine.getState(businessId);
-  return registerOf(customerEngine.getAllCustomers(businessId))(customers)(keptApart)(businessId);
+  return registerOf(customerEngine.getAllCustomers(businessId), customers, keptApart)(businessId);
 };
 
 export const apartKey = (counterId: string, officeId: string): string => `${counterId} ${officeId}`;

@@ -4,7 +4,7 @@
  */
 import { DayLedger } from "../../shared/dayLedger.ts";
 import type { DayKey } from "../../shared/days.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type PettyExpense } from "../../utils/dukanStoreEngine/index.ts";
 import { type CogsEntry, financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
@@ -26,11 +26,11 @@ export const PROFIT_EVENTS = [
 ].join(" ");
 
 /** A restaurant counts wages from its payroll, which knows those of every till; the drawer has a second note of each. */
-const wagesInDrawer = oncePerVersion((expenses: readonly PettyExpense[]) =>
-  oncePerVersion((payments: readonly { createdAt: string }[]): readonly PettyExpense[] => {
+const wagesInDrawer = oncePerVersions(
+  (expenses: readonly PettyExpense[], payments: readonly { createdAt: string }[]): readonly PettyExpense[] => {
     const paidAt = new Set(payments.map(({ createdAt }) => createdAt));
     return expenses.filter(({ category, createdAt }) => category === "STAFF_SALARY" && paidAt.has(createdAt));
-  }),
+  },
 );
 
 const newLedgers = () => ({
@@ -94,4 +94,4 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
 }
 
 const wagesTwice = (businessId: string): readonly PettyExpense[] =>
-  wagesInDrawer(DukanStoreEngine.getState(businessId).expenses)(readPayroll(businessId).payments);
+  wagesInDrawer(DukanStoreEngine.getState(businessId).expenses, readPayroll(businessId).payments);

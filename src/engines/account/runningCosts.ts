@@ -1,6 +1,6 @@
 /** What the shop itself costs, line by line: kharcha of the drawer that bought no goods, and posted vouchers. */
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { type DukanState, DukanStoreEngine, isGoodsBought } from "../../utils/dukanStoreEngine/index.ts";
 import { differencesOf } from "../../utils/lateChanges.ts";
 import { drawerUser } from "../expenses/drawerUser.ts";
@@ -15,8 +15,8 @@ export interface RunningCost {
   amount: number;
 }
 
-const ofVouchers = oncePerVersion((drafts: ExpensesState["drafts"]) =>
-  oncePerVersion((reversals: ExpensesState["reversals"]): readonly RunningCost[] => {
+const ofVouchers = oncePerVersions(
+  (drafts: ExpensesState["drafts"], reversals: ExpensesState["reversals"]): readonly RunningCost[] => {
     const voidedOn = new Map(
       reversals.map(({ originalExpenseId, reversalDate }) => [originalExpenseId, toLocalDateKey(reversalDate)]),
     );
@@ -33,12 +33,12 @@ const ofVouchers = oncePerVersion((drafts: ExpensesState["drafts"]) =>
           ? [voucher]
           : [voucher, { ...voucher, id: `${id} void`, day, note: `Void: ${expenseNumber}`, amount: -amount }];
       });
-  }),
+  },
 );
 
 export function voucherCosts(businessId: string): readonly RunningCost[] {
   const { drafts, reversals } = readExpenses(businessId);
-  return ofVouchers(drafts)(reversals);
+  return ofVouchers(drafts, reversals);
 }
 
 const ofDrawer = oncePerVersion(({ expenses, lateChanges = [] }: DukanState): readonly RunningCost[] => [

@@ -2,7 +2,7 @@
 import { dequal } from "dequal/lite";
 import { gstHalves, type LineTax, roundOffOf, type SoldGoods, type SoldLine, taxByLine } from "../../shared/bill.ts";
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
-import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import {
   costOfBill,
@@ -356,16 +356,16 @@ const lateSales = oncePerVersion((changes: NonNullable<DukanState["lateChanges"]
 );
 
 const none: NonNullable<DukanState["lateChanges"]> = [];
-const joined = oncePerVersion((sales: readonly ShopSale[]) =>
-  oncePerVersion((others: readonly ShopSale[]) => (others.length > 0 ? sales.concat(others) : sales)),
+const joined = oncePerVersions((sales: readonly ShopSale[], others: readonly ShopSale[]) =>
+  others.length > 0 ? sales.concat(others) : sales,
 );
 
 /** Newest first; after those of the counter come the tables' bills, and what was changed later. */
 export function salesOfCounter(businessId: string): readonly ShopSale[] {
   const { bills, lateChanges = none } = DukanStoreEngine.getState(businessId);
   const tables = RestaurantOmniEngine.getState(businessId);
-  const sales = joined(counterSales(bills))(tableSales(tableBills(businessId)));
-  return joined(joined(sales)(lateSales(lateChanges)))(lateSales(lateChangesIn(tables.lateChanges ?? noTables)));
+  const sales = joined(counterSales(bills), tableSales(tableBills(businessId)));
+  return joined(joined(sales, lateSales(lateChanges)), lateSales(lateChangesIn(tables.lateChanges ?? noTables)));
 }
 const noTables: NonNullable<RestaurantOmniState["lateChanges"]> = [];
 
@@ -386,8 +386,8 @@ export function salesOfCounterByDay(businessId: string) {
       ...[...late.keys(), ...lateAtTables.keys()].filter((day) => from <= day && day <= to),
     ],
     on(day: DayKey): readonly ShopSale[] {
-      const sales = joined(counterSales(atCounter.on(day)))(tableSales(countedAtTables(atTables.on(day))));
-      return joined(joined(sales)(late.get(day) ?? noSales))(lateAtTables.get(day) ?? noSales);
+      const sales = joined(counterSales(atCounter.on(day)), tableSales(countedAtTables(atTables.on(day))));
+      return joined(joined(sales, late.get(day) ?? noSales), lateAtTables.get(day) ?? noSales);
     },
   };
 }

@@ -1,5 +1,5 @@
 /** What left the shop's purses, line by line: the kharcha of the drawer, and what the back office paid. */
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import type { ViewId } from "../../shared/views.ts";
 import {
   type DukanState,
@@ -59,19 +59,20 @@ const ofChanges = oncePerVersion((changes: NonNullable<DukanState["lateChanges"]
   }),
 );
 
-const lines = oncePerVersion((expenses: DukanState["expenses"]) =>
-  oncePerVersion((moved: readonly OutsideMoney[]) =>
-    oncePerVersion((changes: NonNullable<DukanState["lateChanges"]>): readonly SpendingLine[] =>
-      [...expenses.map(ofDrawer), ...moved.flatMap(ofBackOffice), ...ofChanges(changes)].sort((a, b) =>
-        a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt),
-      ),
+const lines = oncePerVersions(
+  (
+    expenses: DukanState["expenses"],
+    moved: readonly OutsideMoney[],
+    changes: NonNullable<DukanState["lateChanges"]>,
+  ): readonly SpendingLine[] =>
+    [...expenses.map(ofDrawer), ...moved.flatMap(ofBackOffice), ...ofChanges(changes)].sort((a, b) =>
+      a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt),
     ),
-  ),
 );
 const none: NonNullable<DukanState["lateChanges"]> = [];
 
 /** Newest first. On each day they come to what the dashboard calls the day's kharcha. */
 export function spendingOf(businessId: string): readonly SpendingLine[] {
   const { expenses, lateChanges = none } = DukanStoreEngine.getState(businessId);
-  return lines(expenses)(outsideMoney(businessId))(lateChanges);
+  return lines(expenses, outsideMoney(businessId), lateChanges);
 }

@@ -5,7 +5,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { dueChangedText } from "../../shared/khata.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { formatInr, roundPaise } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
@@ -121,33 +121,30 @@ const namesakes = <A extends Omit<Namesake, "due">, B extends Omit<Namesake, "du
     .filter(({ isByName }) => isByName)
     .map(({ a, b }) => ({ a: { ...a, due: dueOfA(a) }, b: { ...b, due: dueOfB(b) } }));
 
-const registerOf = oncePerVersion((suppliers: readonly Supplier[]) =>
-  oncePerVersion((vendors: readonly RawMaterialSupplierSummary[]) =>
-    oncePerVersion((keptApart: readonly string[]) =>
-      forOwner((businessId): Register => {
-        const apart = new Set(keptApart);
-        const active = suppliers.filter(({ status }) => status !== "ARCHIVED");
-        const pairs = pairUp(vendors.map(filed), active.map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
-        const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
-        const met = new Set(pairs.map(({ a }) => a.record));
-        const known = suppliers.map((office): Creditor => {
-          const vendor = vendorOf.get(office.id);
-          const due = vendor ? roundPaise(office.netOutstanding + owedTo(vendor)) : office.netOutstanding;
-          return { ...office, ...balanceOf(due), vendor, office };
-        });
-        const all = [
-          ...known,
-          ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofVendorKhata(vendor)(businessId)),
-        ];
-        const byName = namesakes(
-          pairs,
-          ({ record }) => owedTo(record),
-          ({ record }) => record.netOutstanding,
-        );
-        return { all, byId: byAnyId(all), byName };
-      }),
-    ),
-  ),
+const registerOf = oncePerVersions(
+  (suppliers: readonly Supplier[], vendors: readonly RawMaterialSupplierSummary[], keptApart: readonly string[]) =>
+    forOwner((businessId): Register => {
+      const apart = new Set(keptApart);
+      const active = suppliers.filter(({ status }) => status !== "ARCHIVED");
+      const pairs = pairUp(vendors.map(filed), active.map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
+      const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
+      const met = new Set(pairs.map(({ a }) => a.record));
+      const known = suppliers.map((office): Creditor => {
+        const vendor = vendorOf.get(office.id);
+        const due = vendor ? roundPaise(office.netOutstanding + owedTo(vendor)) : office.netOutstanding;
+        return { ...office, ...balanceOf(due), vendor, office };
+      });
+      const all = [
+        ...known,
+        ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofVendorKhata(vendor)(businessId)),
+      ];
+      const byName = namesakes(
+        pairs,
+        ({ record }) => owedTo(record),
+        ({ record }) => record.netOutstanding,
+      );
+      return { all, byId: byAnyId(all), byName };
+    }),
 );
 
 function byAnyId(all: readonly Creditor[]): ReadonlyMap<string, Creditor> {
@@ -160,39 +157,38 @@ function byAnyId(all: readonly Creditor[]): ReadonlyMap<string, Creditor> {
 }
 
 /** Each vendor of the stock room beside the khatas that he has elsewhere. */
-const withKitchen = oncePerVersion((vendors: readonly KitchenVendor[]) =>
-  oncePerVersion((others: Register) =>
-    oncePerVersion((keptApart: readonly string[]) =>
-      forOwner((businessId): Register => {
-        const apart = new Set(keptApart);
-        const present = others.all.filter(({ status }) => status !== "ARCHIVED");
-        const pairs = pairUp(vendors, present.map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
-        const kitchenOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
-        const met = new Set(pairs.map(({ a }) => a));
-        const all = [
-          ...others.all.map((creditor): Creditor => {
-            const kitchen = kitchenOf.get(creditor.id);
-            return kitchen
-              ? { ...creditor, ...balanceOf(roundPaise(creditor.due + owedTo(kitchen))), kitchen }
-              : creditor;
-          }),
-          ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofKitchen(vendor)(businessId)),
-        ];
-        const byName = [...others.byName, ...namesakes(pairs, owedTo, ({ record }) => record.due)];
-        return { all, byId: byAnyId(all), byName };
-      }),
-    ),
-  ),
+const withKitchen = oncePerVersions(
+  (vendors: readonly KitchenVendor[], others: Register, keptApart: readonly string[]) =>
+    forOwner((businessId): Register => {
+      const apart = new Set(keptApart);
+      const present = others.all.filter(({ status }) => status !== "ARCHIVED");
+      const pairs = pairUp(vendors, present.map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
+      const kitchenOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
+      const met = new Set(pairs.map(({ a }) => a));
+      const all = [
+        ...others.all.map((creditor): Creditor => {
+          const kitchen = kitchenOf.get(creditor.id);
+          return kitchen
+            ? { ...creditor, ...balanceOf(roundPaise(creditor.due + owedTo(kitchen))), kitchen }
+            : creditor;
+        }),
+        ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofKitchen(vendor)(businessId)),
+      ];
+      const byName = [...others.byName, ...namesakes(pairs, owedTo, ({ record }) => record.due)];
+      return { all, byId: byAnyId(all), byName };
+    }),
 );
 
 const noOnes: readonly string[] = [];
 function read(businessId: string): Register {
   const keptApart = DukanStoreEngine.getState(businessId).keptApart ?? noOnes;
-  const register = registerOf(supplierEngine.exportSupplierSnapshot(businessId).suppliers)(
+  const register = registerOf(
+    supplierEngine.exportSupplierSnapshot(businessId).suppliers,
     RawMaterialSupplierEngine.getSupplierSummaries(businessId),
-  )(keptApart)(businessId);
+    keptApart,
+  )(businessId);
   const kitchen = KitchenInventoryEngine.getState(businessId).suppliers;
-  return kitchen.length > 0 ? withKitchen(kitchen)(register)(keptApart)(businessId) : register;
+  return kitchen.length > 0 ? withKitchen(kitchen, register, keptApart)(businessId) : register;
 }
 
 /** Archived ones too; the same list until one of them changes. */

@@ -1,6 +1,6 @@
 /** A restaurant's money as the reports read all money: bills, kharcha, khata, parties, vendors and wages. */
 import { addDays, type DayKey } from "../../shared/days.ts";
-import { listOf, oncePerVersion } from "../../shared/lists.ts";
+import { listOf, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import {
   type DukanState,
   DukanStoreEngine,
@@ -20,6 +20,7 @@ import {
 import { counterBesideTables, isRestaurant } from "./besideTables.ts";
 import { type CounterMovement, lateMovements, moneyOfCounter, movementsOf } from "./counterMoney.ts";
 import { clearancesOf } from "./drawer.ts";
+import { forOwner } from "./forOwner.ts";
 
 type Payment = Pick<MirroredPayment, "id" | "amount" | "mode" | "paymentDate" | "createdAt">;
 
@@ -98,46 +99,42 @@ const moneyOfTables = oncePerVersion((books: RestaurantOmniState): readonly Coun
 });
 const none: NonNullable<RestaurantOmniState["lateChanges"]> = [];
 
-const both = oncePerVersion((counter: readonly CounterMovement[]) =>
-  oncePerVersion((tables: readonly CounterMovement[]): readonly CounterMovement[] => counter.concat(tables)),
+const both = oncePerVersions(
+  (counter: readonly CounterMovement[], tables: readonly CounterMovement[]): readonly CounterMovement[] =>
+    counter.concat(tables),
 );
 
 /** What its owner took out of the drawer; worked out once for each version of all money that may lie in it. */
-const taken = oncePerVersion((_counter: DukanState) =>
-  oncePerVersion((_tables: RestaurantOmniState) =>
-    oncePerVersion((_backOffice: readonly OutsideMoney[]) => {
-      let all: readonly CounterMovement[] | undefined;
-      return (businessId: string) => {
-        all ??= clearancesOf(businessId).flatMap(({ at, amount }) =>
-          movementsOf({
-            id: `cleared ${at}`,
-            at,
-            flow: "OWNER_OUT",
-            reference: "Galla",
-            description: "Galla khali kiya",
-            cash: 0 - amount,
-            upi: 0,
-          }),
-        );
-        return all;
-      };
-    }),
-  ),
+const taken = oncePerVersions(
+  (_counter: DukanState, _tables: RestaurantOmniState, _backOffice: readonly OutsideMoney[]) =>
+    forOwner((businessId): readonly CounterMovement[] =>
+      clearancesOf(businessId).flatMap(({ at, amount }) =>
+        movementsOf({
+          id: `cleared ${at}`,
+          at,
+          flow: "OWNER_OUT",
+          reference: "Galla",
+          description: "Galla khali kiya",
+          cash: 0 - amount,
+          upi: 0,
+        }),
+      ),
+    ),
 );
 
 function booksOf(businessId: string) {
   const tables = RestaurantOmniEngine.getState(businessId);
   const counter = isRestaurant(businessId) ? counterBesideTables(businessId) : DukanStoreEngine.getState(businessId);
-  return { counter, tables, cleared: taken(counter)(tables)(outsideMoney(businessId))(businessId) };
+  return { counter, tables, cleared: taken(counter, tables, outsideMoney(businessId))(businessId) };
 }
 
 /** What the counter and the tables took and paid, each rupee once, and what the owner took out of the drawer. */
 export function shopMoney(businessId: string): readonly CounterMovement[] {
   const { counter, tables, cleared } = booksOf(businessId);
   const money = isRestaurant(businessId)
-    ? both(moneyOfCounter(counter))(moneyOfTables(tables))
+    ? both(moneyOfCounter(counter), moneyOfTables(tables))
     : moneyOfCounter(counter);
-  return both(money)(cleared);
+  return both(money, cleared);
 }
 
 /**

@@ -3,7 +3,7 @@
  * Worked out once for each version of the books, since a busy shop has 73,000 sales in a year.
  */
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
-import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
 import type { CounterFlow, CounterMovement } from "../account/counterMoney.ts";
@@ -85,12 +85,12 @@ const paidAndOwed = (invoice: SalesInvoice): readonly SalePayment[] =>
 const newestFirst = (a: ShopSale, b: ShopSale): number =>
   a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt);
 
-const both = oncePerVersion((sales: readonly ShopSale[]) =>
-  oncePerVersion((others: readonly ShopSale[]): readonly ShopSale[] => [...sales, ...others].sort(newestFirst)),
+const both = oncePerVersions((sales: readonly ShopSale[], others: readonly ShopSale[]): readonly ShopSale[] =>
+  [...sales, ...others].sort(newestFirst),
 );
 
 const joined = (sales: readonly ShopSale[], others: readonly ShopSale[]): readonly ShopSale[] =>
-  sales.length === 0 ? others : others.length === 0 ? sales : both(sales)(others);
+  sales.length === 0 ? others : others.length === 0 ? sales : both(sales, others);
 
 /** Of the back office, the online store and parties, with what was voided on a later day; newest first. */
 const salesBesideCounter = (businessId: string): readonly ShopSale[] =>
@@ -117,7 +117,7 @@ export function salesIn(businessId: string, { startDate, endDate }: DateRange): 
   return [...days]
     .sort()
     .reverse()
-    .flatMap((day) => (others.size > 0 ? both(others.get(day) ?? noSales)(counter.on(day)) : counter.on(day)));
+    .flatMap((day) => (others.size > 0 ? both(others.get(day) ?? noSales, counter.on(day)) : counter.on(day)));
 }
 const noSales: readonly ShopSale[] = [];
 
@@ -189,8 +189,8 @@ function officeVouchers(businessId: string, period: DateRange, asked: AskedVouch
 }
 
 /** What was voided on a later day than its own: that day is over and keeps its cost, and the day of the void takes it back. */
-const voidedLater = oncePerVersion((reversals: readonly ExpenseReversalRecord[]) =>
-  oncePerVersion((vouchers: readonly ExpenseDraft[]): readonly ExpenseDraft[] => {
+const voidedLater = oncePerVersions(
+  (reversals: readonly ExpenseReversalRecord[], vouchers: readonly ExpenseDraft[]): readonly ExpenseDraft[] => {
     const voidedOn = new Map(
       reversals.map(({ originalExpenseId, reversalDate }) => [originalExpenseId, toLocalDateKey(reversalDate)]),
     );
@@ -201,14 +201,14 @@ const voidedLater = oncePerVersion((reversals: readonly ExpenseReversalRecord[])
       const { id, title } = voucher;
       return [voucher, { ...negated(voucher), id: voidOf(id), title: `Void: ${title}`, expenseDate: day }];
     });
-  }),
+  },
 );
 
 /** With the kharcha of the drawer. */
 export function vouchersIn(businessId: string, period: DateRange, asked: AskedVouchers = {}): ExpenseDraft[] {
   const { startDate, endDate } = period;
   const isAsked = (wanted: string | undefined, value: string) => !wanted || wanted === "ALL" || wanted === value;
-  const voided = voidedLater(expenseEngine.listExpenseReversals(businessId))(readExpenses(businessId).drafts);
+  const voided = voidedLater(expenseEngine.listExpenseReversals(businessId), readExpenses(businessId).drafts);
   const own = [...drawerVouchers(businessId), ...voided].filter(
     (voucher) =>
       startDate <= voucher.expenseDate &&
@@ -244,19 +244,22 @@ const together = (
   counter: readonly CounterMovement[],
 ): MoneyMovement[] => [...others.filter((one) => counter.length === 0 || !isDrawersOwn(one)), ...paidOut, ...counter];
 
-const inOrder = oncePerVersion((paidOut: readonly PurchaseFinancialMovement[]) =>
-  oncePerVersion((others: readonly FinancialMovement[]) =>
-    oncePerVersion((counter: readonly CounterMovement[]): readonly MoneyMovement[] =>
-      together(paidOut, others, counter).sort((a, b) =>
-        a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0,
-      ),
+const inOrder = oncePerVersions(
+  (
+    paidOut: readonly PurchaseFinancialMovement[],
+    others: readonly FinancialMovement[],
+    counter: readonly CounterMovement[],
+  ): readonly MoneyMovement[] =>
+    together(paidOut, others, counter).sort((a, b) =>
+      a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0,
     ),
-  ),
 );
 
 /** Every rupee that came or went, oldest first, each from the one book that has it. */
 export const moneyMovements = (businessId: string): readonly MoneyMovement[] =>
-  inOrder(purchaseEngine.getPurchaseFinancialMovements(businessId))(financialEngine.getFinancialMovements(businessId))(
+  inOrder(
+    purchaseEngine.getPurchaseFinancialMovements(businessId),
+    financialEngine.getFinancialMovements(businessId),
     shopMoney(businessId),
   );
 

@@ -4,7 +4,7 @@ import { CheckCheck } from "lucide-react";
 import { useMemo, useState } from "react";
 import { billsOnline, type OnlineBill } from "../../engines/account/onlineSales.ts";
 import { ONLINE_STORE_UPDATED_EVENT } from "../../engines/onlineStore/books.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersions } from "../../shared/lists.ts";
 import { formatInr, groupIndian } from "../../shared/money.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
@@ -109,15 +109,13 @@ function useBooks(businessId: string) {
       expenses,
       udhaarPayments,
       recycleBin,
-      otherBills: joined(RestaurantOmniEngine.getBills(businessId))(billsOnline(businessId)),
+      otherBills: joined(RestaurantOmniEngine.getBills(businessId), billsOnline(businessId)),
       kitchenExpenses: RestaurantOmniEngine.getKitchenExpenses(businessId),
     };
   }, [DUKAN_STORE_UPDATED_EVENT, RESTAURANT_OMNI_UPDATED_EVENT, ONLINE_STORE_UPDATED_EVENT]);
 }
 
 /** Mostly one of the two is empty, and the other stays the same list. */
-const joined = oncePerVersion((tables: readonly RestaurantBill[]) =>
-  oncePerVersion((online: readonly OnlineBill[]) =>
-    newestFirst<ListedBill>([tables, online], ({ createdAt }) => createdAt),
-  ),
+const joined = oncePerVersions((tables: readonly RestaurantBill[], online: readonly OnlineBill[]) =>
+  newestFirst<ListedBill>([tables, online], ({ createdAt }) => createdAt),
 );

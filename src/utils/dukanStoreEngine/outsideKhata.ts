@@ -2,7 +2,7 @@
  * What somebody owes the back office, or has paid it ahead. It stands in the back office's own khata; the counter only adds
  * it where it says whose khata takes a bill, so that a customer hears one balance.
  */
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { UdhaarAccount } from "./types.ts";
 
@@ -43,8 +43,8 @@ const withBalance = <Holder extends KhataHolder>(holder: Holder, due: number): H
   advance: Math.max(0, 0 - due),
 });
 
-const joined = oncePerVersion((accounts: readonly UdhaarAccount[]) =>
-  oncePerVersion((khatas: readonly OutsideKhata[]): readonly KhataHolder[] => {
+const joined = oncePerVersions(
+  (accounts: readonly UdhaarAccount[], khatas: readonly OutsideKhata[]): readonly KhataHolder[] => {
     const beside = besideCounter(khatas);
     return [
       ...accounts.map((account) => {
@@ -55,11 +55,11 @@ const joined = oncePerVersion((accounts: readonly UdhaarAccount[]) =>
         .filter(({ accountId }) => !accountId)
         .map(({ id, name, phone, due }) => withBalance({ id, name, phone, totalUdhaar: 0 }, due)),
     ];
-  }),
+  },
 );
 
 /** The counter's accounts first. */
 export function withOutsideKhatas(accounts: readonly UdhaarAccount[], businessId: string): readonly KhataHolder[] {
   const khatas = source(businessId);
-  return khatas.length > 0 ? joined(accounts)(khatas) : accounts;
+  return khatas.length > 0 ? joined(accounts, khatas) : accounts;
 }

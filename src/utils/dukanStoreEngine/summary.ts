@@ -1,6 +1,7 @@
 import type { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, todayKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
+import { oncePerVersions } from "../../shared/lists.ts";
 import { figuresOf, type LateChange } from "../lateChanges.ts";
 import { businessOf, readBooks } from "./books.ts";
 import { outsideMoney, outsideSales } from "./outsideMoney.ts";
@@ -8,7 +9,9 @@ import { createLedgers, type Ledgers, summarise } from "./summaryRules.ts";
 import type { DukanState, DukanSummary } from "./types.ts";
 
 const ledgersOf = new Map<string, Ledgers>();
-const known = new WeakMap<DukanState, WeakMap<object, WeakMap<object, Map<string, DukanSummary>>>>();
+const summariesOf = oncePerVersions(
+  (_books: DukanState, _moved: object, _invoices: object) => new Map<string, DukanSummary>(),
+);
 
 /** The counter's figures of a day (today, unless told). The same object until the books or the date change. */
 export function getSummary(tenantId?: string, targetDateKey?: string): DukanSummary {
@@ -17,12 +20,7 @@ export function getSummary(tenantId?: string, targetDateKey?: string): DukanSumm
   const selectedDay = targetDateKey?.slice(0, 10) || today;
   const moved = outsideMoney(businessOf(tenantId));
   const invoices = outsideSales(businessOf(tenantId));
-  const versions = known.get(books) ?? new WeakMap<object, WeakMap<object, Map<string, DukanSummary>>>();
-  known.set(books, versions);
-  const ofMoney = versions.get(moved) ?? new WeakMap<object, Map<string, DukanSummary>>();
-  versions.set(moved, ofMoney);
-  const summaries = ofMoney.get(invoices) ?? new Map<string, DukanSummary>();
-  ofMoney.set(invoices, summaries);
+  const summaries = summariesOf(books, moved, invoices);
 
   const which = `${selectedDay} on ${today}`;
   const ledgers = ledgersFor(businessOf(tenantId));
