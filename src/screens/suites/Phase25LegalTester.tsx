@@ -36,6 +36,7 @@ export default function Phase25LegalTester() {
           <StatCard label="Compliance Pass Rate" value={`${rate}%`} />
         </StatStrip>
       }
+      heading={(shown) => `Executing Suite: ${shown} Tests Displayed · Authoritative Execution`}
       search={{ placeholder: "Search tests by TC ID, name, keyword...", exact: true }}
       categories={{ label: "Category", all: "All Tests", names: Object.values(categories) }}
       lines={results.map(({ id, name, category, message, durationMs, ...result }) => ({

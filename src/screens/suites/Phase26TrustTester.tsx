@@ -41,6 +41,7 @@ export default function Phase26TrustTester() {
           </StatStrip>
         )
       }
+      heading={(shown, group, status) => `Showing ${shown} test cases · Filter: ${group} · ${status}`}
       categories={{ label: "Group:", names: phase26Groups }}
       statuses={{ all: "ALL", passed: "PASSED", failed: "FAILED" }}
       lines={(report?.results ?? []).map(({ id, name, group, passed, details, error }) => ({

@@ -56,7 +56,11 @@ export default function Phase35SecurityTester() {
           </StatStrip>
         )
       }
-      heading="Security Verification Specifications"
+      heading={
+        report
+          ? (shown) => `Security Verification Specifications · ${shown} test cases visible`
+          : `Security Verification Specifications · ${count} test cases registered`
+      }
       categories={{ label: "Group", all: `All ${count} Tests`, names: groups, labels: tabs }}
       search={{ placeholder: "Search test ID or description...", exact: true }}
       unfold={{ show: "Details", hide: "Hide" }}

@@ -70,6 +70,9 @@ export default function Phase37GovernanceTester() {
           </StatStrip>
         )
       }
+      heading={(shown) =>
+        `Showing ${shown} of ${report?.totalTests} tests · All assertions verified against real cryptographic routines`
+      }
       categories={{ label: "Group", all: `All ${count} Tests`, names: groups, labels: tabs }}
       search={{ placeholder: "Search test ID or name...", exact: true }}
       unfold={{ show: "Details", hide: "Hide" }}

@@ -106,7 +106,8 @@ const phase1Decisions: readonly ArchitectureDecision[] = [
     title: "The guard stands beside the path",
     category: "Security",
     impact: "Critical",
-    description: "Every route names who may call it, in the table that mounts it. No handler checks roles.",
+    description:
+      "Every route names who may call it, in the table that mounts it. Only what concerns the own account asks for a role once more.",
     reason: "What stands in a table can be tested as a whole.",
   },
 ];

@@ -245,10 +245,10 @@ Voiding without a reason is refused. The bill stays in the register with the rea
     title: "7. Who may call a route",
     category: "How it stands",
     summary:
-      "Each route names its guard in one table, and the guard alone decides. A test calls every route as everybody who might try.",
+      "Each route names its guard in one table, and the guard decides. A test calls every route as everybody who might try.",
     keyTakeaways: [
       "The guard stands beside the path",
-      "No handler checks a role by itself",
+      "Only handlers about the own account ask for a role once more",
       "The test of all guards finds a forgotten one",
     ],
     diagramType: "backend_pipeline",

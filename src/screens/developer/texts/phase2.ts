@@ -26,7 +26,7 @@ This section describes a plan. The matrix under "Admin Role & Permission Matrix"
 
 #### Today
 
-The console stands in src/screens/admin, and one guard called "platform" opens its routes to the people named in the settings SUPER_ADMIN_EMAIL and SUPER_ADMIN_PHONE. Separate operator roles do not stand.`,
+The console stands in src/screens/admin, and one guard called "platform" opens its routes to the people named in the settings SUPER_ADMIN_EMAIL and ADMIN_RECOVERY_EMAIL. Separate operator roles do not stand.`,
   },
   {
     id: 202,

@@ -66,7 +66,7 @@ export function AdminControlCenter({ currentActor = CONTROL_CENTER_ADMIN, onNavi
         ["Pages to correct", metrics.seoWarningsCount],
         ["Live apps", metrics.liveAppsCount],
       ]}
-      note="Counts are read from this page's own records. How many partners have signed is a sample figure."
+      note="Counts are read from this page's own records. How many partners have signed is a sample figure. Company details and app links last until the page is loaded anew."
       tools={
         <>
           <ConsoleTool label="Refresh" icon={RefreshCw} onClick={read} />

@@ -41,7 +41,7 @@ interface SuiteFrameProps {
   /** What the run came to: `SuiteBanner`, `SuiteCounts`. Shown between head and rows. */
   summary?: ReactNode;
   /** Over the lines: "Verification Test Matrix"; or told what the filters leave, once there are any. */
-  heading?: string | ((shown: number, category: string) => string);
+  heading?: string | ((shown: number, category: string, status: string) => string);
   lines: readonly SuiteLine[];
   /** One category at a time: chips or a select; its first choice shows all. */
   categories?: {
@@ -202,7 +202,7 @@ function Lines({ suite, lines, categories, statuses, search, unfold, heading, em
       ) : (
         <>
           {typeof heading === "function" && lines.length > 0 && (
-            <PageTitle section title={heading(shown.length, category)} />
+            <PageTitle section title={heading(shown.length, category, status)} />
           )}
           <ol className={styles.lines}>
             {shown.map((line) => (
