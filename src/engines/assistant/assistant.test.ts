@@ -1,8 +1,8 @@
 import { afterEach, beforeAll, expect, test, vi } from "vitest";
 import { setClock } from "../../shared/clock.ts";
+import { clearAllAuthSessions, storeAuthSession } from "../../utils/authSession.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
-import { updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { getOutlook } from "../analytics/dashboard.ts";
@@ -382,7 +382,7 @@ test("a new shop is told nothing that its books don't say", async () => {
 
 test("a restaurant is one before its first bill, and its first day says nothing of how it collects", async () => {
   const dhaba = "assistant-dhaba";
-  updateBusinessProfile(dhaba, { businessCategory: "Dhaba" }, "asha@dhaba.example");
+  storeAuthSession({ token: "t", user: { id: "u1", role: "OWNER" }, tenant: { id: dhaba, businessCategory: "Dhaba" } });
   expect((await ask("kitchen me kitne kot hain", owner(dhaba))).content).toContain("KOTs in Progress:** **0 tickets**");
   const sold = { customerName: "Ravi", customerPhone: "9826012345", items: [], grandTotal: 900, udhaarAmount: 900 };
   const paid = {
@@ -399,6 +399,7 @@ test("a restaurant is one before its first bill, and its first day says nothing 
   setClock(new Date(2027, 2, 1, 12).getTime());
   counter.addQuickBill({ ...sold, ...paid }, dhaba);
   expect(collects()).toBe(true);
+  clearAllAuthSessions();
 });
 
 test("the 61st question of a minute is refused and leaves no trace; a provider that fails is replaced", async () => {

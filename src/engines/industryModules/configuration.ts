@@ -39,10 +39,16 @@ const moduleOf: { readonly [Industry in IndustryType]?: string } = {
   SWEETS_BAKERY_FOOD: "BAKERY",
 };
 
-function moduleOfShop(businessId: string): string {
+/** What the signed-in shop has signed up as; nothing is known of others. */
+export function tradeSignedUpAs(businessId: string): IndustryType | undefined {
   const tenant = getEffectiveAuthSession()?.tenant;
   const category = tenant?.id === businessId && (tenant.businessCategory || tenant.industryType);
-  return category ? (moduleOf[resolveIndustryType(category)] ?? "RETAIL") : "RESTAURANT";
+  return category ? resolveIndustryType(category) : undefined;
+}
+
+function moduleOfShop(businessId: string): string {
+  const trade = tradeSignedUpAs(businessId);
+  return trade ? (moduleOf[trade] ?? "RETAIL") : "RESTAURANT";
 }
 
 function firstConfig(businessId: string, code: string): BusinessIndustryConfig {

@@ -1,8 +1,8 @@
-import { resolveIndustryType } from "../../../config/industryRegistry/counter.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { getBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { isRestaurant } from "../../account/besideTables.ts";
+import { tradeSignedUpAs } from "../../industryModules/configuration.ts";
 import { onlineStoreEngine } from "../../onlineStore/index.ts";
 import { restaurantEngine } from "../../partner/index.ts";
 import { restaurantOrderEngine } from "../../partnerOrders/index.ts";
@@ -40,7 +40,7 @@ export const onlineStore = {
 export const hasKitchen = (businessId: string): boolean =>
   isRestaurant(businessId) ||
   RestaurantOmniEngine.getMenu(businessId).length > 0 ||
-  resolveIndustryType(getBusinessProfile(businessId)?.businessCategory) === "RESTAURANT_CAFE_KESTRAVA";
+  tradeSignedUpAs(businessId) === "RESTAURANT_CAFE_KESTRAVA";
 
 export const restaurant = {
   rights: ["sales.pos.access", "reports.view"],
