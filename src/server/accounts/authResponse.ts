@@ -1,8 +1,8 @@
 /** The one answer of every sign-in; the page keeps it as its session. */
 import type { Request } from "express";
 import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
-import { createPersistedSession, knownAs, liveMemberships, type SignedIn, titleOf } from "./sessions.ts";
-import { accounts, type Membership, type Tenant, type User } from "./store.ts";
+import { createPersistedSession, knownAs, liveMemberships, titleOf } from "./sessions.ts";
+import { accounts, type Membership, type SignedIn, type Tenant, type User } from "./store.ts";
 
 interface SignIn {
   token: string;

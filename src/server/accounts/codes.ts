@@ -10,14 +10,13 @@ import { signIn } from "./authResponse.ts";
 import { isAllowedAgain } from "./guessing.ts";
 import {
   firstText,
-  type Identifier,
   isUsableRegisteredEmail,
   maskEmailAddress,
   normalizeEmailIdentifier,
   readIdentifier,
 } from "./identifiers.ts";
 import { provisionShopForUser } from "./provisioning.ts";
-import { isWithin, type Reach } from "./records.ts";
+import { type Identifier, isWithin, type Reach } from "./records.ts";
 import { sha256 } from "./secrets.ts";
 import { settleTries, type TakenTry, takeTry } from "./secretTries.ts";
 import { isTeamMember, liveMemberships } from "./sessions.ts";

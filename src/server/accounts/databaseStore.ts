@@ -5,11 +5,11 @@ import { knownDevice, otpChallenge, role, session, tenant, tenantMember, user } 
 import { nowMs } from "../../shared/clock.ts";
 import { last10 } from "../../shared/phones.ts";
 import { staffLoginEmail } from "../../shared/staffLogin.ts";
-import type { Identifier } from "./identifiers.ts";
 import {
   type Account,
   type AccountStore,
   accessEnded,
+  type Identifier,
   isWithin,
   type Membership,
   type NewUser,

@@ -11,8 +11,9 @@ import {
   sanitizeAllowedModules,
 } from "../../shared/staffModules.ts";
 import { Refusal, refuse, type TenantContext } from "../http/route.ts";
+import type { SignedIn } from "./records.ts";
 import { extractBearerToken } from "./secrets.ts";
-import { isAccessEnded, knownAs, type SignedIn, sessionOf, titleOf } from "./sessions.ts";
+import { isAccessEnded, knownAs, sessionOf, titleOf } from "./sessions.ts";
 
 /** Any signed-in person, with or without a shop. */
 export async function requireSession(request: Request): Promise<SignedIn> {

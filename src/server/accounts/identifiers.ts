@@ -1,6 +1,7 @@
 /** What people type to say who they are, brought into the one form that is stored and compared. */
 import { last10, longestEmail, phoneDigits } from "../../shared/phones.ts";
 import { refuse } from "../http/route.ts";
+import type { Identifier } from "./records.ts";
 
 /** "+91" and ten digits, or "+" and 10 to 15 digits; "" when the text holds no phone number. */
 export function normalizeIndianPhone(text: unknown): string {
@@ -33,9 +34,6 @@ export function maskEmailAddress(text: unknown): string {
   if (at < 2) return email;
   return email.slice(0, 2) + "*".repeat(Math.min(Math.max(at - 2, 2), 5)) + email.slice(at);
 }
-
-/** How a sign-in name is to be looked up, and `key`, under which its one-time codes are kept. */
-export type Identifier = { kind: "email" | "phone" | "name"; key: string; text: string };
 
 export function readIdentifier(typed: string): Identifier | undefined {
   const text = typed.trim();

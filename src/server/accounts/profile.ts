@@ -6,8 +6,9 @@ import { type Call, refuse } from "../http/route.ts";
 import { isCode, requireAccepted, requireOtpSecret, tryCode } from "./codes.ts";
 import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
 import { confirmationTexts, isNewContact, proveOneself, provePassword } from "./proof.ts";
+import type { SignedIn } from "./records.ts";
 import { hashSessionToken, hashStaffPassword } from "./secrets.ts";
-import { currentMembership, knownAs, type SignedIn } from "./sessions.ts";
+import { currentMembership, knownAs } from "./sessions.ts";
 import { newContacts } from "./signUp.ts";
 import { accounts } from "./store.ts";
 

@@ -5,8 +5,9 @@ import { requireAccepted, requireOtpSecret, tryCode } from "./codes.ts";
 import { requireSession } from "./guards.ts";
 import { countingGuesses } from "./guessing.ts";
 import { firstText, isUsableRegisteredEmail, maskEmailAddress, normalizeEmailIdentifier } from "./identifiers.ts";
+import type { SignedIn } from "./records.ts";
 import { verifyStaffPassword } from "./secrets.ts";
-import { currentMembership, type SignedIn } from "./sessions.ts";
+import { currentMembership } from "./sessions.ts";
 
 /**
  * Whoever found an unlocked phone has a session, and must not make a way in for himself with it: what signs a person in

@@ -1,8 +1,8 @@
 /** A shop for everyone who signs in: the one they already work in, else a new one of their own. */
 import { randomBytes } from "node:crypto";
 import { refuse } from "../http/route.ts";
-import { isStaffMember, liveMemberships, type SignedIn } from "./sessions.ts";
-import { accounts, type Membership, type NewTenant, type Tenant, type User } from "./store.ts";
+import { isStaffMember, liveMemberships } from "./sessions.ts";
+import { accounts, type Membership, type NewTenant, type SignedIn, type Tenant, type User } from "./store.ts";
 
 export interface ShopWishes {
   businessName?: string;

@@ -1,6 +1,5 @@
 /** What is known about the people who sign in, and the operations that both places of keeping it offer. */
 import type * as schema from "../../db/schema.ts";
-import type { Identifier } from "./identifiers.ts";
 
 export type User = typeof schema.user.$inferSelect;
 export type Tenant = typeof schema.tenant.$inferSelect;
@@ -22,6 +21,15 @@ export interface Account<Held extends Place = Membership> {
   user: User;
   memberships: Held[];
 }
+
+export interface SignedIn {
+  token: string;
+  session: Session;
+  account: Account<Place>;
+}
+
+/** How a sign-in name is to be looked up, and `key`, under which its one-time codes are kept. */
+export type Identifier = { kind: "email" | "phone" | "name"; key: string; text: string };
 
 /** Whether a session reaches this place; without one, whether the person's own sign-in opens it. */
 export const isWithin = (place: Place, session?: Reach): boolean =>

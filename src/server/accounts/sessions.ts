@@ -5,20 +5,14 @@ import { nowMs } from "../../shared/clock.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { countedAddress, deviceOf } from "../http/clientAddress.ts";
 import { noteSignedIn } from "../http/rateLimit.ts";
-import { accessEnded, isWithin, type Reach } from "./records.ts";
+import { accessEnded, isWithin, type Reach, type SignedIn } from "./records.ts";
 import { extractBearerToken, generateRawSessionToken, hashSessionToken } from "./secrets.ts";
-import { type Account, accounts, type Place, type Session } from "./store.ts";
+import { type Account, accounts, type Place } from "./store.ts";
 
 const dayMs = 24 * 60 * 60 * 1000;
 export const SESSION_DURATION_MS = 90 * dayMs;
 /** A session in use that is older than half its life starts over. */
 const renewBelowMs = 45 * dayMs;
-
-export interface SignedIn {
-  token: string;
-  session: Session;
-  account: Account<Place>;
-}
 
 /** Whether the shop has put out whoever held this token. */
 export async function isAccessEnded(token: string): Promise<boolean> {

@@ -1,7 +1,7 @@
 /** How a route is written: one entry in a table, a guard, and a handler that takes a call and gives an answer. */
 import type { Request, Response } from "express";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
-import type { SignedIn } from "../accounts/sessions.ts";
+import type { SignedIn } from "../accounts/records.ts";
 
 /**
  * Who may call. `public`: anyone. `session`: any signed-in person, no shop needed.

@@ -12,22 +12,14 @@ import { defineBook } from "../documents/index.ts";
 import { safeStorage } from "../safeStorage.ts";
 import { whenPainted } from "../whenPainted.ts";
 import { mirrorQueue, readMirror } from "./mirror.ts";
+import type { OfflineQueueItem, OfflineQueueType } from "./types.ts";
+
+export type { OfflineQueueItem, OfflineQueueType } from "./types.ts";
 
 export const OFFLINE_QUEUE_STORAGE_KEY = "quenvo_offline_queue_v1";
 export const OFFLINE_LAST_SYNC_KEY = "quenvo_offline_last_sync_v1";
 export const OFFLINE_SYNC_STATE_EVENT = "quenvo:offline-sync-state";
 export const OFFLINE_SYNC_TOAST_EVENT = "quenvo:offline-sync-toast";
-
-export type OfflineQueueType = "BILL" | "EXPENSE" | "KHATA_DEBIT" | "KHATA_PAYMENT" | "STOCK_UPDATE" | "STAFF_ADVANCE";
-
-export interface OfflineQueueItem {
-  queueId: string;
-  tenantId: string;
-  type: OfflineQueueType;
-  label: string;
-  createdAt: string;
-  payload: Record<string, unknown>;
-}
 
 export interface OfflineSyncSnapshot {
   isOnline: boolean;

@@ -1,7 +1,7 @@
 /** A second copy of the offline queue in an indexed store of its own. Whatever fails here costs nothing. */
 import { type IDBPDatabase, openDB } from "idb";
 import { whenPainted } from "../whenPainted.ts";
-import type { OfflineQueueItem } from "./index.ts";
+import type { OfflineQueueItem } from "./types.ts";
 
 export const IDB_NAME = "QuenvoOfflineDB";
 export const IDB_STORE = "syncQueue";
