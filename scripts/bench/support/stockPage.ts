@@ -1,7 +1,7 @@
 /** The engines of the stock room without screens: a shop of any size, its searches and its postings. */
 import { inventoryEngine } from "../../../src/engines/inventory/index.ts";
-import { supplierEngine } from "../../../src/engines/parties/index.ts";
 import { purchaseEngine } from "../../../src/engines/purchases/index.ts";
+import { supplierEngine } from "../../../src/engines/suppliers/index.ts";
 import { openDocuments, whenSaved } from "../../../src/utils/documents/index.ts";
 import { type Product, productCatalogEngine } from "../../../src/utils/productCatalogEngine/index.ts";
 

@@ -7,9 +7,9 @@ import { DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngi
 import type { PartyActor } from "../../utils/parties/types.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { renameInPlans } from "../emi/register.ts";
-import { type SupplierChanges, type SupplierOutcome, supplierEngine } from "../parties/index.ts";
 import { KitchenInventoryEngine } from "../rawMaterials/kitchenInventoryEngine.ts";
 import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { type SupplierChanges, type SupplierOutcome, supplierEngine } from "../suppliers/index.ts";
 import { findPerson, type Person } from "./people.ts";
 import { findSupplier } from "./suppliers.ts";
 

@@ -3,8 +3,8 @@ import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { computeCounterClosingSummary } from "../closing/index.ts";
-import { supplierEngine } from "../parties/index.ts";
 import { purchaseEngine as purchases, purchaseReturnEngine as returns } from "../purchases/index.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import { openOfPurchases, paidForPurchases } from "./payables.ts";
 import { creditors, payTo, takeBackPayment } from "./suppliers.ts";
 

@@ -2,12 +2,12 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { DUKAN_STORE_UPDATED_EVENT } from "../../utils/dukanStoreEngine/index.ts";
 import { withBalances } from "../../utils/parties/khata.ts";
-import { SUPPLIERS_UPDATED_EVENT, type SupplierLedgerEntry, supplierEngine } from "../parties/index.ts";
 import { KITCHEN_INVENTORY_UPDATED_EVENT, KitchenInventoryEngine } from "../rawMaterials/kitchenInventoryEngine.ts";
 import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   RawMaterialSupplierEngine,
 } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { SUPPLIERS_UPDATED_EVENT, type SupplierLedgerEntry, supplierEngine } from "../suppliers/index.ts";
 import { type Creditor, findSupplier } from "./suppliers.ts";
 
 /** On which a screen reads the suppliers again. */

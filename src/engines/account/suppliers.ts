@@ -16,13 +16,13 @@ import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { moveToSupplier } from "../../utils/financialEngine/moveMoney.ts";
 import { blankParty } from "../../utils/parties/master.ts";
 import type { PartyActor } from "../../utils/parties/types.ts";
-import { type Supplier, supplierEngine } from "../parties/index.ts";
 import { KitchenInventoryEngine, type KitchenVendor } from "../rawMaterials/kitchenInventoryEngine.ts";
 import { payKitchenVendor } from "../rawMaterials/kitchenMoney.ts";
 import {
   RawMaterialSupplierEngine,
   type RawMaterialSupplierSummary,
 } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { type Supplier, supplierEngine } from "../suppliers/index.ts";
 import { forOwner } from "./forOwner.ts";
 import { type Pair, pairUp } from "./pairs.ts";
 import { apartKey } from "./people.ts";

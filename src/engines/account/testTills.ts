@@ -35,7 +35,7 @@ const openWindow = () =>
     ...(await import("../expenses/index.ts")),
     ...(await import("../inventory/index.ts")),
     ...(await import("../onlineStore/index.ts")),
-    ...(await import("../parties/index.ts")),
+    ...(await import("../suppliers/index.ts")),
     ...(await import("../profit/index.ts")),
     ...(await import("../purchases/index.ts")),
     ...(await import("../sales/index.ts")),

@@ -7,9 +7,9 @@ import type { Customer } from "../../utils/customerEngine/index.ts";
 import type { Product } from "../../utils/productCatalogEngine/types.ts";
 import type { ExpenseDraft } from "../expenses/types.ts";
 import type { StockBalance, StockMovement } from "../inventory/index.ts";
-import type { Supplier } from "../parties/index.ts";
 import type { PurchaseInvoice } from "../purchases/types.ts";
 import type { SalesInvoice } from "../sales/index.ts";
+import type { Supplier } from "../suppliers/index.ts";
 
 export const escapeCsvCell = (value: unknown): string => csvCell(value);
 export const buildCsv = (header: readonly string[], rows: readonly (readonly unknown[])[]): string =>

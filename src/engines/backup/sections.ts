@@ -25,8 +25,6 @@ import { IndustryModuleEngine } from "../industryModules/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import * as stock from "../inventory/stockBooks.ts";
 import { addedMargins } from "../margins/marginBook.ts";
-import { supplierEngine } from "../parties/index.ts";
-import { register as supplierRegister } from "../parties/supplierBooks.ts";
 import { purchaseEngine } from "../purchases/index.ts";
 import { book as purchaseBook } from "../purchases/purchaseBook.ts";
 import { book as kitchenBook, restoreKitchen } from "../rawMaterials/kitchenBook.ts";
@@ -36,6 +34,8 @@ import { receivablesEngine } from "../receivables/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import * as sales from "../sales/salesBooks.ts";
 import { saveGstPreferences } from "../shopSettings/gstPreferences.ts";
+import { supplierEngine } from "../suppliers/index.ts";
+import { register as supplierRegister } from "../suppliers/supplierBooks.ts";
 import { type CarriedBooks, readOtherBooks, restoreOtherBooks } from "./otherBooks.ts";
 
 export interface Section<Body> {

@@ -6,13 +6,13 @@ import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts"
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { addMarginRecord } from "../margins/index.ts";
-import { supplierEngine } from "../parties/index.ts";
 import { purchaseEngine, purchaseReturnEngine } from "../purchases/index.ts";
 import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import type { SaleLine } from "../sales/types.ts";
 import { saveGstPreferences } from "../shopSettings/gstPreferences.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 
 const asha = { id: "u1", name: "Asha", role: "OWNER" };
 const owner = { userId: "u1", userName: "Asha", role: "OWNER" };

@@ -8,7 +8,7 @@ import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { accountOfMethod, type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
-import { supplierEngine } from "../parties/index.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import { getExpenseCategory } from "./categories.ts";
 import {
   aboutVoucher,

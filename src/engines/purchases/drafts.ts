@@ -8,7 +8,7 @@ import { refused } from "../../shared/refused.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { hasRight } from "../hasRight.ts";
-import { type Supplier, supplierEngine } from "../parties/index.ts";
+import { type Supplier, supplierEngine } from "../suppliers/index.ts";
 import { changePurchases, logged, type PurchasesState, readPurchases } from "./purchaseBook.ts";
 import { calculatePurchaseTotals } from "./totals.ts";
 import type {

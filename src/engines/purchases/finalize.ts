@@ -18,7 +18,7 @@ import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts"
 import "../account/shelf.ts"; // counts what lies in the shop
 import type { PartyActor } from "../../utils/parties/types.ts";
 import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
-import { type SupplierLedgerEntry, type SupplierLedgerPosting, supplierEngine } from "../parties/index.ts";
+import { type SupplierLedgerEntry, type SupplierLedgerPosting, supplierEngine } from "../suppliers/index.ts";
 import { asInput, getPurchaseDraft, hasPurchasePermission, newestFirst, withPurchase } from "./drafts.ts";
 import { changePurchases, logged, readPurchases } from "./purchaseBook.ts";
 import { calculatePurchaseTotals } from "./totals.ts";

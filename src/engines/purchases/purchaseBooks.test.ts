@@ -4,7 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { inventoryEngine as stock } from "../inventory/index.ts";
-import { supplierEngine as suppliers } from "../parties/index.ts";
+import { supplierEngine as suppliers } from "../suppliers/index.ts";
 import { type PurchaseDraft, purchaseEngine as purchases, purchaseReturnEngine as returns } from "./index.ts";
 
 const seeds = process.env.SEED ? [Number(process.env.SEED)] : [11, 12, 13, 14];

@@ -6,7 +6,7 @@ import { putBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine as catalog, type ProductInput } from "../../utils/productCatalogEngine/index.ts";
 import { openShelf } from "../account/shelf.ts";
 import { inventoryEngine as stock } from "../inventory/index.ts";
-import { type SupplierInput, supplierEngine as suppliers } from "../parties/index.ts";
+import { type SupplierInput, supplierEngine as suppliers } from "../suppliers/index.ts";
 import {
   type PurchaseDraft,
   type PurchaseDraftInput,

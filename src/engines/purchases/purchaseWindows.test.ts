@@ -12,7 +12,7 @@ const openWindow = () =>
     ...(await import("./index.ts")),
     ...(await import("../../utils/books/bookAndSave.ts")),
     ...(await import("../inventory/index.ts")),
-    ...(await import("../parties/index.ts")),
+    ...(await import("../suppliers/index.ts")),
     ...(await import("../../utils/financialEngine/index.ts")),
     ...(await import("../../utils/productCatalogEngine/index.ts")),
   }));

@@ -13,7 +13,7 @@ import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { hasRight } from "../hasRight.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
-import { supplierEngine } from "../parties/index.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import { getPurchaseDraft, newestFirst } from "./drafts.ts";
 import { causeOf, failWith } from "./finalize.ts";
 import { changePurchases, type PurchasesState, readPurchases } from "./purchaseBook.ts";

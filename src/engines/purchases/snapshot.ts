@@ -1,6 +1,6 @@
 /** Purchases as a backup carries them, and the sample with which a demonstration shop begins. */
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { supplierEngine } from "../parties/index.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import { createPurchaseDraft } from "./drafts.ts";
 import { changePurchases, type PurchasesState, readPurchases } from "./purchaseBook.ts";
 import type { PurchaseLineInput } from "./types.ts";

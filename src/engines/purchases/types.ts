@@ -2,7 +2,7 @@
 
 import type { Refusal } from "../../shared/refused.ts";
 import type { StockMovement } from "../inventory/index.ts";
-import type { SupplierLedgerEntry } from "../parties/index.ts";
+import type { SupplierLedgerEntry } from "../suppliers/index.ts";
 
 export type PurchaseStatus = "DRAFT" | "PENDING" | "COMPLETED" | "CANCELLED" | "FAILED";
 export type PurchasePaymentTerms = "CASH" | "CREDIT" | "PARTIAL";

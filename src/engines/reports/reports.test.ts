@@ -13,11 +13,11 @@ import { comparePeriodValues, getAnalyticsDashboard } from "../analytics/index.t
 import { buildAiDataContext } from "../assistant/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
-import { supplierEngine } from "../parties/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
 import { type PurchaseDraft, purchaseEngine, purchaseReturnEngine } from "../purchases/index.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { type SaleLine, type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import {
   buildCustomerReport,
   buildDailySummaryReport,

@@ -32,9 +32,9 @@ import {
 } from "../backup/index.ts";
 import type { ExpenseDraft } from "../expenses/types.ts";
 import type { StockBalance, StockMovement } from "../inventory/index.ts";
-import type { Supplier } from "../parties/index.ts";
 import type { PurchaseInvoice } from "../purchases/types.ts";
 import type { SalesInvoice } from "../sales/index.ts";
+import type { Supplier } from "../suppliers/index.ts";
 import { countPassed, expect, runCases, type SuiteCase } from "./runCases.ts";
 
 const shop = "biz_delhi_retail_01";

@@ -1,7 +1,7 @@
 /** The foundation of the expense book: rights, categories, whose vouchers, payees, totals, attachments, schedules. */
 import { nowMs } from "../../shared/clock.ts";
 import { type ExpenseTotalsInput, expenseEngine as expenses } from "../expenses/index.ts";
-import { supplierEngine } from "../parties/index.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import { backOfficeRow, type CaseResult, expect, runCases, type SuiteCase } from "./runCases.ts";
 
 const actor = { userId: "usr_phase9a_tester", userName: "Phase 9A Tester", role: "CLIENT_ADMIN" };

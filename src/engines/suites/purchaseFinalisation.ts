@@ -2,13 +2,13 @@
 import { nowMs } from "../../shared/clock.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { supplierEngine } from "../parties/index.ts";
 import {
   type PurchaseDraft,
   type PurchaseFinalizeRequest,
   type PurchasePaymentTerms,
   purchaseEngine as purchases,
 } from "../purchases/index.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import { fixtureProduct, fixtureSupplier, suffix } from "./purchaseFixtures.ts";
 import { type CaseResult, runCases, type SuiteCase } from "./runCases.ts";
 

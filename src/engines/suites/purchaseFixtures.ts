@@ -1,7 +1,7 @@
 /** A supplier and a product of one's own for the suites that buy and send back. */
 import { nowMs } from "../../shared/clock.ts";
 import { type ProductInput, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { type SupplierActor, type SupplierInput, supplierEngine } from "../parties/index.ts";
+import { type SupplierActor, type SupplierInput, supplierEngine } from "../suppliers/index.ts";
 import { fixtureMobile } from "./fixtures.ts";
 
 /** Keeps names and numbers apart from those of earlier runs. */

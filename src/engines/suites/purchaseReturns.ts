@@ -1,6 +1,5 @@
 /** Goods that go back: how many still may, what they lower or bring in, and the way back from a return itself. */
 import { nowMs } from "../../shared/clock.ts";
-import { supplierEngine } from "../parties/index.ts";
 import {
   type PurchaseDraft,
   type PurchaseReturnFinalizeRequest,
@@ -8,6 +7,7 @@ import {
   purchaseEngine as purchases,
   purchaseReturnEngine as returns,
 } from "../purchases/index.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import { fixtureProduct, fixtureSupplier, suffix } from "./purchaseFixtures.ts";
 import { type CaseResult, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 

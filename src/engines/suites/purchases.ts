@@ -1,8 +1,8 @@
 /** The foundation of purchasing: rights, suppliers as they were, whole pieces, GST, totals, numbers, and whose drafts. */
 import { nowMs } from "../../shared/clock.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { type Supplier, supplierEngine } from "../parties/index.ts";
 import { type PurchaseLineInput, purchaseEngine as purchases } from "../purchases/index.ts";
+import { type Supplier, supplierEngine } from "../suppliers/index.ts";
 import { fixtureMobile } from "./fixtures.ts";
 import { backOfficeRow, type CaseResult, runCases, type SuiteCase } from "./runCases.ts";
 

@@ -2,7 +2,7 @@
 
 import { groupIndian } from "../../shared/money.ts";
 import { isValidMobileNumber, isValidOptionalEmail, isValidOptionalGstin } from "../../shared/phones.ts";
-import { type Supplier, supplierEngine } from "../parties/index.ts";
+import { type Supplier, supplierEngine } from "../suppliers/index.ts";
 import { fixtureMobile } from "./fixtures.ts";
 import { runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 

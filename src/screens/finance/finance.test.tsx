@@ -2,7 +2,7 @@ import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test } from "vitest";
 import { expenseEngine } from "../../engines/expenses/index.ts";
-import { supplierEngine } from "../../engines/parties/index.ts";
+import { supplierEngine } from "../../engines/suppliers/index.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { describeIndustry, IndustryContext } from "../../ui/page/useIndustry.ts";
 import type { ViewProps } from "../../ui/page/view.ts";

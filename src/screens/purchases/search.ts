@@ -1,7 +1,7 @@
 /** Quick choice among hundreds of suppliers and thousands of products. */
 import { productOfItem } from "../../engines/account/shelf.ts";
 import { type InventoryProductRow, inventoryEngine } from "../../engines/inventory/index.ts";
-import { type Supplier, supplierEngine } from "../../engines/parties/index.ts";
+import { type Supplier, supplierEngine } from "../../engines/suppliers/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import type { CatalogActor } from "../../utils/productCatalogEngine/index.ts";
 

@@ -1,8 +1,8 @@
 /** What the shop owes its vendors and its staff, summed from their books. */
-import type { SupplierLedgerEntry } from "../../../engines/parties/index.ts";
 import type { KitchenInventoryState } from "../../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import type { RawMaterialSupplierState } from "../../../engines/rawMaterials/vendorKhataTypes.ts";
 import type { PayrollRegisterRow, StaffPayrollState } from "../../../engines/staff/staffPayrollEngine.ts";
+import type { SupplierLedgerEntry } from "../../../engines/suppliers/index.ts";
 import { type DayKey, time12 } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { nameKey, phoneKey } from "../../../shared/phones.ts";

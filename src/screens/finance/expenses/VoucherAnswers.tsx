@@ -2,7 +2,7 @@ import { Button, NativeSelect, Select, Textarea, TextInput } from "@mantine/core
 import { Paperclip, X } from "lucide-react";
 import { useRef, useState } from "react";
 import { expenseEngine } from "../../../engines/expenses/index.ts";
-import type { Supplier } from "../../../engines/parties/index.ts";
+import type { Supplier } from "../../../engines/suppliers/index.ts";
 import { AnswerRow, AnswerRows } from "../../../ui/kit/fields/AnswerRows.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";

@@ -6,7 +6,7 @@ import {
   type ExpenseDraft,
   expenseEngine,
 } from "../../../engines/expenses/index.ts";
-import { type Supplier, supplierEngine } from "../../../engines/parties/index.ts";
+import { type Supplier, supplierEngine } from "../../../engines/suppliers/index.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";

@@ -9,7 +9,7 @@ import type {
   ExpensePayee,
   ExpensePaymentMethod,
 } from "../../../engines/expenses/index.ts";
-import type { Supplier } from "../../../engines/parties/index.ts";
+import type { Supplier } from "../../../engines/suppliers/index.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { parseAmount } from "../../../shared/money.ts";
 import type { FieldErrors } from "../../../ui/kit/hooks/useForm.ts";

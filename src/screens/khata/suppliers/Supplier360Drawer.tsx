@@ -4,7 +4,7 @@ import { Building2, Plus, Undo2, User } from "lucide-react";
 import { useState } from "react";
 import { SUPPLIER_EVENTS, supplierLines } from "../../../engines/account/supplierKhata.ts";
 import { type Creditor, findSupplier, payAndSave, takeBackPayment } from "../../../engines/account/suppliers.ts";
-import { type Supplier, type SupplierLedgerEntry, supplierEngine } from "../../../engines/parties/index.ts";
+import { type Supplier, type SupplierLedgerEntry, supplierEngine } from "../../../engines/suppliers/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";

@@ -1,5 +1,5 @@
 import { changeSupplier } from "../../../engines/account/changeParty.ts";
-import { type Supplier, type SupplierOpeningType, supplierEngine } from "../../../engines/parties/index.ts";
+import { type Supplier, type SupplierOpeningType, supplierEngine } from "../../../engines/suppliers/index.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { fieldsOf, type PartyFields, PartyForm, type PartyFormTexts } from "../parties/PartyForm.tsx";

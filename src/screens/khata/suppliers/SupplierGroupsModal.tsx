@@ -1,4 +1,4 @@
-import { SUPPLIERS_UPDATED_EVENT, supplierEngine } from "../../../engines/parties/index.ts";
+import { SUPPLIERS_UPDATED_EVENT, supplierEngine } from "../../../engines/suppliers/index.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { GroupsDialog } from "../parties/GroupsDialog.tsx";

@@ -1,7 +1,7 @@
 import { Button, FileButton, Textarea } from "@mantine/core";
 import { FileUp } from "lucide-react";
 import { useState } from "react";
-import { type SupplierImportResult, supplierEngine, supplierImportColumns } from "../../../engines/parties/index.ts";
+import { type SupplierImportResult, supplierEngine, supplierImportColumns } from "../../../engines/suppliers/index.ts";
 import { readListFile } from "../../../engines/workbook/listFile.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";

@@ -5,7 +5,7 @@ import { Archive, ArchiveRestore, Building2, Download, Eye, Pencil, Plus, Upload
 import { useState } from "react";
 import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
 import { suppliersOf } from "../../../engines/account/suppliers.ts";
-import { type Supplier, type SupplierQuery, supplierEngine } from "../../../engines/parties/index.ts";
+import { type Supplier, type SupplierQuery, supplierEngine } from "../../../engines/suppliers/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";

@@ -1,4 +1,3 @@
-import type { Supplier } from "../../../engines/parties/index.ts";
 import {
   PURCHASES_UPDATED_EVENT,
   type PurchaseDraft,
@@ -6,6 +5,7 @@ import {
   purchaseEngine,
   purchaseReturnEngine,
 } from "../../../engines/purchases/index.ts";
+import type { Supplier } from "../../../engines/suppliers/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";

@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { Eye } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
-import type { Supplier } from "../../../engines/parties/index.ts";
 import { type PurchaseDraft, type PurchaseTotals, supplierOnBill } from "../../../engines/purchases/index.ts";
+import type { Supplier } from "../../../engines/suppliers/index.ts";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { type DayKey, dayText } from "../../../shared/days.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { supplierEngine } from "../../../engines/parties/index.ts";
 import { type PurchaseDraft, purchaseEngine } from "../../../engines/purchases/index.ts";
+import { supplierEngine } from "../../../engines/suppliers/index.ts";
 import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
