@@ -78,7 +78,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         onChange={(discount) => set({ discount })}
       />
       <SwitchField framed label={props.gstLabel} checked={props.isGstOn} onChange={(isGstOn) => set({ isGstOn })} />
-      <div className={styles.wide}>
+      <div className={styles.modes}>
         <PayModes
           modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}
           value={mode}

@@ -2,7 +2,7 @@
 import { useRef, useState } from "react";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { useScannerInDialog } from "../../../ui/kit/fields/scanner.ts";
-import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { useNarrow, useOnePanel } from "../../../ui/kit/hooks/useNarrow.ts";
 import { BottomBar } from "../../../ui/kit/layers/BottomBar.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { BrandLogo } from "../../../ui/page/BrandLogo.tsx";
@@ -32,6 +32,7 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
   const quick = useQuickBill(businessId, onBillCreated);
   const { draft, offered, addItem, isSaving } = quick;
   const isNarrow = useNarrow();
+  const hasOnePanel = useOnePanel();
   const { isDark } = useTheme();
   const [newBarcode, setNewBarcode] = useState("");
   const [isBillOpen, setBillOpen] = useState(false);
@@ -54,7 +55,7 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
 
   const { grandTotal } = quickTotals(draft);
   const catalogue = <CataloguePanel quick={quick} finder={finder} />;
-  const bill = <BillPanel quick={quick} onBack={isNarrow ? () => setBillOpen(false) : undefined} />;
+  const bill = <BillPanel quick={quick} onBack={hasOnePanel ? () => setBillOpen(false) : undefined} />;
   const openBill = () => setBillOpen(true);
 
   return (
@@ -63,8 +64,12 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
       flush
       mark={!isNarrow && <BrandLogo variant="compact" size={26} theme={isDark ? "dark" : "light"} />}
       title={<>10-Second Quick Billing POS {!isNarrow && <span className={styles.badge}>⚡ FAST REGISTER</span>}</>}
-      subtitle={isNarrow ? undefined : "Barcode scan ya naam likhein, instant bill aur WhatsApp share karein"}
-      tools={!isDone && !isNarrow && <GstSwitch quick={quick} />}
+      subtitle={
+        isNarrow ? undefined : (
+          <span className={styles.advice}>Barcode scan ya naam likhein, instant bill aur WhatsApp share karein</span>
+        )
+      }
+      tools={!isDone && !hasOnePanel && <GstSwitch quick={quick} />}
       error={quick.refusal || undefined}
       busy={isSaving}
       onClose={onClose}
@@ -72,7 +77,7 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
       <div ref={content} className={styles.content}>
         {isDone ? (
           <DoneView businessId={businessId} quick={quick} />
-        ) : isNarrow ? (
+        ) : hasOnePanel ? (
           <div className={styles.single}>
             {isBillOpen ? bill : catalogue}
             {!isBillOpen && (

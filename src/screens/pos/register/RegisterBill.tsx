@@ -38,37 +38,39 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
           Preview
         </Button>
       </header>
-      <div className={styles.lines}>
-        {lines.length === 0 && (
-          <EmptyText icon={<ReceiptIndianRupee size={24} />} hint="Item par tap karein.">
-            Bill khaali hai
-          </EmptyText>
-        )}
-        {lines.map((line) => (
-          <div key={line.id} className={styles.line}>
-            <OrderLine
-              name={line.name}
-              details={`${formatInr(line.price)} / ${line.unit}`}
-              qty={line.quantity}
-              unitPrice={line.price}
-              onStep={(by) => register.setQuantity(line.id, (quantity) => quantity + by)}
-              onQty={(typed) => register.setQuantity(line.id, () => typed)}
-              unit={line.unit}
-            />
-            <ActionIcon
-              variant="subtle"
-              color="gray"
-              size={32}
-              aria-label={`Remove ${line.name}`}
-              onClick={() => register.removeLine(line.id)}
-            >
-              <X size={16} aria-hidden />
-            </ActionIcon>
-            <LineDetails details={line.industryData} isPartPaid={isPartPaid} />
-          </div>
-        ))}
+      <div className={styles.billBody}>
+        <div className={styles.lines}>
+          {lines.length === 0 && (
+            <EmptyText icon={<ReceiptIndianRupee size={24} />} hint="Item par tap karein.">
+              Bill khaali hai
+            </EmptyText>
+          )}
+          {lines.map((line) => (
+            <div key={line.id} className={styles.line}>
+              <OrderLine
+                name={line.name}
+                details={`${formatInr(line.price)} / ${line.unit}`}
+                qty={line.quantity}
+                unitPrice={line.price}
+                onStep={(by) => register.setQuantity(line.id, (quantity) => quantity + by)}
+                onQty={(typed) => register.setQuantity(line.id, () => typed)}
+                unit={line.unit}
+              />
+              <ActionIcon
+                variant="subtle"
+                color="gray"
+                size={32}
+                aria-label={`Remove ${line.name}`}
+                onClick={() => register.removeLine(line.id)}
+              >
+                <X size={16} aria-hidden />
+              </ActionIcon>
+              <LineDetails details={line.industryData} isPartPaid={isPartPaid} />
+            </div>
+          ))}
+        </div>
+        <Terms register={register} onNavigateToKhata={onNavigateToKhata} />
       </div>
-      <Terms register={register} onNavigateToKhata={onNavigateToKhata} />
       <Total register={register} />
     </>
   );
@@ -134,7 +136,7 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
           />
         </div>
       )}
-      <div className={styles.wide}>
+      <div className={styles.modes}>
         {/* Instalments take the place that a split has elsewhere: a part now, the rest later. */}
         <PayModes
           icons={false}

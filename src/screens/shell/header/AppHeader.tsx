@@ -10,6 +10,7 @@ import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { USER_FONT_OPTIONS } from "../../../ui/page/themeConfig.ts";
 import { useTheme } from "../../../ui/page/useTheme.ts";
 import type { ViewActor } from "../../../ui/page/view.ts";
+import { useMenuColumn } from "../useMenuColumn.ts";
 import type { useWhatsAppLink } from "../useWhatsAppLink.ts";
 import styles from "./AppHeader.module.css";
 import { SyncState } from "./SyncState.tsx";
@@ -42,11 +43,12 @@ export interface AppHeaderProps {
 
 export function AppHeader(props: AppHeaderProps) {
   const isNarrow = useNarrow();
+  const hasMenuColumn = useMenuColumn();
   const { isDark, toggleTheme } = useTheme();
   const { shopName, onOpenBusinessSwitcher, openKots } = props;
 
   return (
-    <header className={styles.header} data-narrow={isNarrow || undefined}>
+    <header className={styles.header} data-narrow={isNarrow || undefined} data-menu-beside={hasMenuColumn || undefined}>
       <button type="button" className={styles.menu} aria-label="Menu kholein" onClick={props.onToggleSidebar}>
         <Menu size={20} aria-hidden />
       </button>

@@ -13,6 +13,7 @@ import { BrandLogo } from "../../../ui/page/BrandLogo.tsx";
 import { useTheme } from "../../../ui/page/useTheme.ts";
 import type { BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { safeStorage } from "../../../utils/safeStorage.ts";
+import { useMenuColumn } from "../useMenuColumn.ts";
 import { Entry } from "./Entry.tsx";
 import { isEntryLit, type SidebarEntry } from "./menu.ts";
 import styles from "./Sidebar.module.css";
@@ -47,6 +48,7 @@ const COLLAPSED_KEY = "zr_sidebar_collapsed_v1";
 
 export function Sidebar(props: SidebarProps) {
   const isNarrow = useNarrow();
+  const hasColumn = useMenuColumn() && !isNarrow;
   const [isCollapsed, setCollapsed] = useState(() => safeStorage.getItem(COLLAPSED_KEY) === "true");
   const [openGroups, setOpenGroups] = useState<readonly MenuGroup[]>(["pos-orders"]);
   const collapse = (collapsed: boolean) => {
@@ -80,7 +82,7 @@ export function Sidebar(props: SidebarProps) {
 
   return (
     <>
-      {!isNarrow && (
+      {hasColumn && (
         <aside className={styles.column} data-rail={isCollapsed || undefined}>
           {panel(isCollapsed, false)}
         </aside>

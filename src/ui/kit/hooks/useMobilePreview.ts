@@ -3,7 +3,7 @@ import { createContext, useContext } from "react";
 export interface MobilePreviewContextValue {
   /** The user's choice to see the phone layout on a wide screen. */
   isMobilePreview: boolean;
-  /** The window itself is narrower than 600 px. */
+  /** The window itself is as narrow as a phone. */
   isNarrowViewport: boolean;
   /** Either of the two. */
   isMobileView: boolean;

@@ -1,18 +1,10 @@
-import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import { MobilePreviewContext } from "../../kit/hooks/useMobilePreview.ts";
-
-const isNarrow = () => window.innerWidth < 600;
+import { usePhoneWindow } from "../../kit/hooks/useNarrow.ts";
 
 export function MobilePreviewProvider({ children }: { children: ReactNode }) {
   const [isMobilePreview, setMobilePreview] = useState(false);
-  const [isNarrowViewport, setIsNarrowViewport] = useState(isNarrow);
-
-  useEffect(() => {
-    const measure = () => setIsNarrowViewport(isNarrow());
-    measure();
-    window.addEventListener("resize", measure);
-    return () => window.removeEventListener("resize", measure);
-  }, []);
+  const isNarrowViewport = usePhoneWindow();
 
   const value = useMemo(
     () => ({

@@ -1,5 +1,5 @@
 import { act, render } from "@testing-library/react";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { safeStorage } from "../../../utils/safeStorage.ts";
 import { useLanguage } from "../../kit/hooks/useLanguage.ts";
 import { useMobilePreview } from "../../kit/hooks/useMobilePreview.ts";
@@ -55,15 +55,12 @@ test("damaged choices count as none", () => {
 });
 
 test("a window made narrow shows the phone layout, and the preview stays the person's own choice", () => {
+  const window = Object.assign(new EventTarget(), { matches: false });
+  const asked = vi.spyOn(globalThis, "matchMedia").mockReturnValue(window as unknown as MediaQueryList);
   openPage();
-  const resize = (width: number) =>
-    act(() => {
-      window.innerWidth = width;
-      window.dispatchEvent(new Event("resize"));
-    });
-  resize(700);
   expect(choices.preview.isMobileView).toBe(false);
-  resize(590);
+  window.matches = true;
+  act(() => void window.dispatchEvent(new Event("change")));
   expect([choices.preview.isMobileView, choices.preview.isMobilePreview]).toEqual([true, false]);
-  resize(1024);
+  asked.mockRestore();
 });
