@@ -132,7 +132,7 @@ export function holdParty(
   /** Payments whose cash has been taken out of the drawer since. */
   cleared: ReadonlySet<string> = new Set(),
 ) {
-  const book = (entry: () => unknown) => void till.bookParty(shop, { actor: owner, isRestaurant }, entry);
+  const book = (entry: () => unknown) => void till.bookEventOrder(shop, { actor: owner, isRestaurant }, entry);
   const orders = () => till.restaurant.getEventOrders(shop);
   const isSold = ({ status, totalPaid, totalAmount }: EventOrder) => status === "COMPLETED" && totalPaid >= totalAmount;
   const sums = () => {

@@ -50,7 +50,7 @@ const openWindow = () =>
     ...(await import("./drawer.ts")),
     ...(await import("./khata.ts")),
     ...(await import("./otherMoney.ts")),
-    ...(await import("./partyMoney.ts")),
+    ...(await import("./eventOrderMoney.ts")),
     ...(await import("./people.ts")),
     ...(await import("./profit.ts")),
     ...(await import("./runningCosts.ts")),

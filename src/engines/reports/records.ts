@@ -7,10 +7,10 @@ import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.t
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
 import type { CounterFlow, CounterMovement } from "../account/counterMoney.ts";
+import { salesOfEventOrders } from "../account/eventOrderSales.ts";
 import { isDrawersOwn } from "../account/money.ts";
 import { salesOnline } from "../account/onlineSales.ts";
 import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
-import { salesOfParties } from "../account/partySales.ts";
 import { negated, oppositeOf, type ShopSale, salesOfCounter, salesOfCounterByDay } from "../account/sales.ts";
 import { shopMoney, shopMoneyUntil } from "../account/tableMoney.ts";
 import { readExpenses } from "../expenses/expenseBook.ts";
@@ -96,7 +96,7 @@ const joined = (sales: readonly ShopSale[], others: readonly ShopSale[]): readon
 const salesBesideCounter = (businessId: string): readonly ShopSale[] =>
   joined(
     standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId)),
-    joined(salesOnline(businessId), salesOfParties(businessId)),
+    joined(salesOnline(businessId), salesOfEventOrders(businessId)),
   );
 
 /** Of every book, with what was voided or corrected on a later day; newest first. */

@@ -41,11 +41,12 @@ export interface RevenueEntry {
   currency: "INR";
   createdAt: string;
   createdByUserId: string;
-  party?: PartySold;
+  /** Of an order for a party, not of a customer or supplier: books that stand know it by this name. */
+  party?: EventOrderSold;
 }
 
 /** A party order has no invoice and no goods of the catalogue: its sale says itself what it was. */
-export interface PartySold {
+export interface EventOrderSold {
   bookingNumber: string;
   hostName: string;
   hostPhone: string;

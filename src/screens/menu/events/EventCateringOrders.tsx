@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { PartyPopper, Plus } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
-import { bookParty } from "../../../engines/account/partyMoney.ts";
+import { bookEventOrder } from "../../../engines/account/eventOrderMoney.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
@@ -47,7 +47,7 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
   const isRestaurant = industry === "RESTAURANT_CAFE_KESTRAVA";
   const words = eventWords(isRestaurant);
   const book = useCallback(
-    <Result,>(entry: () => Result) => bookParty(businessId, { actor, isRestaurant }, entry),
+    <Result,>(entry: () => Result) => bookEventOrder(businessId, { actor, isRestaurant }, entry),
     [businessId, actor, isRestaurant],
   );
   const change = useCallback(

@@ -3,16 +3,16 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
-import type { PartySold } from "../../utils/financialEngine/saleBooks.ts";
+import type { EventOrderSold } from "../../utils/financialEngine/saleBooks.ts";
 import { type ShopSale, saleOfBill, saleOfChange } from "./sales.ts";
 import type { TableBill } from "./tables.ts";
 
-type PartyEntry = RevenueEntry & { party: PartySold };
+type EventOrderEntry = RevenueEntry & { party: EventOrderSold };
 
-const isOfParty = (entry: RevenueEntry): entry is PartyEntry => !!entry.party;
+const isOfEventOrder = (entry: RevenueEntry): entry is EventOrderEntry => !!entry.party;
 
 /** Its money came before, and stands there as what it was paid for. */
-const billOf = ({ businessId, saleId, createdAt, grossAmount, party }: PartyEntry): TableBill => ({
+const billOf = ({ businessId, saleId, createdAt, grossAmount, party }: EventOrderEntry): TableBill => ({
   id: saleId,
   billNumber: party.bookingNumber,
   createdAt,
@@ -34,7 +34,7 @@ const billOf = ({ businessId, saleId, createdAt, grossAmount, party }: PartyEntr
   actorLabel: "",
 });
 
-const takenBack = (entry: PartyEntry): ShopSale => {
+const takenBack = (entry: EventOrderEntry): ShopSale => {
   const { saleId, createdAt: at, grossAmount: sales, party } = entry;
   const cost = 0 - sumOf(party.items, (line) => roundPaise(line.cost * line.quantity));
   return saleOfChange({
@@ -50,17 +50,17 @@ const takenBack = (entry: PartyEntry): ShopSale => {
 };
 
 const sales = oncePerVersion((entries: readonly RevenueEntry[]): readonly ShopSale[] => {
-  const parties = entries.filter(isOfParty);
-  const isSameDay = ({ createdAt, party: { takesBack } }: PartyEntry) =>
+  const orders = entries.filter(isOfEventOrder);
+  const isSameDay = ({ createdAt, party: { takesBack } }: EventOrderEntry) =>
     !!takesBack && toLocalDateKey(takesBack) === toLocalDateKey(createdAt);
   // What was reopened on the same day was sold by nobody.
-  const undone = new Set(parties.filter(isSameDay).map(({ saleId, party }) => `${saleId} ${party.takesBack}`));
-  return parties
+  const undone = new Set(orders.filter(isSameDay).map(({ saleId, party }) => `${saleId} ${party.takesBack}`));
+  return orders
     .filter((entry) => !isSameDay(entry) && !undone.has(`${entry.saleId} ${entry.createdAt}`))
     .map((entry) => (entry.party.takesBack === undefined ? saleOfBill(billOf(entry)) : takenBack(entry)))
     .reverse();
 });
 
 /** Newest first. */
-export const salesOfParties = (businessId: string): readonly ShopSale[] =>
+export const salesOfEventOrders = (businessId: string): readonly ShopSale[] =>
   sales(financialEngine.getRevenueEntries(businessId));

@@ -16,7 +16,7 @@ interface Bookkeeping {
   isRestaurant: boolean;
 }
 
-export function bookParty<Result>(
+export function bookEventOrder<Result>(
   businessId: string,
   { actor, isRestaurant }: Bookkeeping,
   entry: () => Result,

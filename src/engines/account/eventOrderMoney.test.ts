@@ -4,7 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { drawerOn } from "./drawer.ts";
-import { bookParty } from "./partyMoney.ts";
+import { bookEventOrder } from "./eventOrderMoney.ts";
 
 const here = { actor: { id: "u1", name: "Asha" }, isRestaurant: false };
 const party = {
@@ -27,16 +27,18 @@ test("a party's advance lies in the drawer of the counter that took it, until th
   const order = (advanceAmount: number) => RestaurantOmniEngine.createEventOrder(shop, { ...party, advanceAmount });
   // As it comes from another device, which has the money.
   const elsewhere = order(900);
-  const first = bookParty(shop, here, () => order(500));
+  const first = bookEventOrder(shop, here, () => order(500));
   expect(cash()).toBe(500);
-  bookParty(shop, here, () => RestaurantOmniEngine.recordEventPayment(shop, first.id, { amount: 300, mode: "UPI" }));
-  const second = bookParty(shop, here, () => order(200));
+  bookEventOrder(shop, here, () =>
+    RestaurantOmniEngine.recordEventPayment(shop, first.id, { amount: 300, mode: "UPI" }),
+  );
+  const second = bookEventOrder(shop, here, () => order(200));
   expect(cash()).toBe(700);
-  bookParty(shop, here, () => RestaurantOmniEngine.updateEventOrder(shop, first.id, { status: "CANCELLED" }));
+  bookEventOrder(shop, here, () => RestaurantOmniEngine.updateEventOrder(shop, first.id, { status: "CANCELLED" }));
   expect([cash(), DukanStoreEngine.getSummary(shop).netUpiBalance]).toEqual([200, 0]);
-  bookParty(shop, here, () => RestaurantOmniEngine.deleteEventOrder(shop, second.id));
+  bookEventOrder(shop, here, () => RestaurantOmniEngine.deleteEventOrder(shop, second.id));
   expect(cash()).toBe(0);
   // Whoever pays it back does so from this drawer.
-  bookParty(shop, here, () => RestaurantOmniEngine.updateEventOrder(shop, elsewhere.id, { status: "CANCELLED" }));
+  bookEventOrder(shop, here, () => RestaurantOmniEngine.updateEventOrder(shop, elsewhere.id, { status: "CANCELLED" }));
   expect(cash()).toBe(-900);
 });
