@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { DayLedger, dayOf } from "./dayLedger.ts";
+import { DayLedger } from "./dayLedger.ts";
+import { toLocalDateKey } from "./days.ts";
 
 interface Sale {
   at: string;
@@ -32,7 +33,9 @@ test("following a list change by change gives what a fresh count gives, in the l
     expect(following.sumsAfter(clearance)).toEqual(fresh.sums(list.filter((one) => one.at > clearance)));
     for (let day = 1; day <= 8; day++) {
       const key = `2026-12-0${day}`;
-      expect(following.on(key), `seed ${seed}, step ${step}`).toEqual(list.filter((one) => dayOf(one.at) === key));
+      expect(following.on(key), `seed ${seed}, step ${step}`).toEqual(
+        list.filter((one) => toLocalDateKey(one.at) === key),
+      );
     }
   }
 });

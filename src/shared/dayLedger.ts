@@ -2,7 +2,7 @@
  * The sums of one long list, day by day. Given the list's next version it looks only at what changed,
  * so that a day's figures cost the same after three years as on the first day.
  */
-import { type DayKey, toLocalDateKey } from "./days.ts";
+import { type DayKey, localDays, toLocalDateKey } from "./days.ts";
 import { groupedBy, spliceBetween } from "./lists.ts";
 
 /** Sums are kept in whole hundredths of a paisa: adding and taking away a year of bills leaves no dust. */
@@ -69,7 +69,7 @@ export class DayLedger<Entry, Figure extends string> {
   /** Of the entries stamped later than a time; without one, of all. */
   sumsAfter(time: string | undefined): Record<Figure, number> {
     if (!time) return this.sums();
-    const timeDay = dayOf(time);
+    const timeDay = toLocalDateKey(time);
     const after = [...this.days].filter(([day]) => day > timeDay).map(([, day]) => day);
     const sameDay = this.on(timeDay).filter((entry) => this.timeOf(entry) > time);
     const late = [...this.late].filter((entry) => this.timeOf(entry) <= time && this.countsAt(entry)! > time);
@@ -97,7 +97,7 @@ export class DayLedger<Entry, Figure extends string> {
   }
 
   private byDay(entries: readonly Entry[]): Map<DayKey, Entry[]> {
-    const findDay = dayFinder();
+    const findDay = localDays();
     return groupedBy(entries, (entry) => findDay(this.timeOf(entry)));
   }
 
@@ -122,24 +122,4 @@ export class DayLedger<Entry, Figure extends string> {
     const sums = Array.from(names, ([at, name]) => [name, { enumerable: true, get: () => sumOf(at) }]);
     return Object.defineProperties({} as Record<Figure, number>, Object.fromEntries(sums));
   }
-}
-
-/** The local date of a stored time; a text that is no time counts by its first ten characters. */
-export const dayOf = (time: string): DayKey => toLocalDateKey(time ?? "");
-
-/** Neighbours in a list mostly share their day, whose limits are then worked out once for all of them. */
-export function dayFinder(): (time: string) => DayKey {
-  let day = "";
-  let from = "";
-  let until = "";
-  return (time) => {
-    if (time < until && time >= from && time.endsWith("Z")) return day;
-    day = dayOf(time);
-    const midnight = new Date(`${day}T00:00:00`);
-    if (Number.isNaN(midnight.getTime())) return day;
-    from = midnight.toISOString();
-    midnight.setDate(midnight.getDate() + 1);
-    until = midnight.toISOString();
-    return day;
-  };
 }

@@ -1,6 +1,7 @@
 /** Business days: the device's own day on the page, India's day wherever the server asks. */
 import { nowMs } from "./clock.ts";
 import { oncePerVersion } from "./lists.ts";
+import { isWithin, type Span, spanOfDay } from "./spans.ts";
 
 export type DayKey = string; // YYYY-MM-DD
 
@@ -19,6 +20,20 @@ export const todayKey = (): DayKey => toLocalDateKey(nowMs());
 export const isSameDay = (a: string | number | Date, b: string | number | Date): boolean =>
   !Number.isNaN(asDate(a).getTime()) && toLocalDateKey(a) === toLocalDateKey(b);
 
+/** Reads the local day of many times in turn. Neighbours in a list mostly share theirs, whose limits are worked out once. */
+export function localDays(): (time: string) => DayKey {
+  let day = "";
+  let span: Span | undefined;
+  return (time) => {
+    // A day by itself, or nothing in a damaged record.
+    if (!time || time.length === 10) return time || "";
+    if (span && time.endsWith("Z") && isWithin(span, time)) return day;
+    day = toLocalDateKey(time);
+    span = spanOfDay(day);
+    return day;
+  };
+}
+
 const daysOfList = oncePerVersion((_: readonly object[]) => new Map<DayKey, readonly object[]>());
 
 /**
@@ -34,14 +49,11 @@ export function madeOn<T extends { createdAt: string }>(records: readonly T[], d
 }
 
 function isMadeOn(day: DayKey): (record: { createdAt: string }) => boolean {
-  const midnight = new Date(`${day}T00:00:00`);
-  if (Number.isNaN(midnight.getTime())) return () => false;
-  const from = midnight.toISOString();
-  midnight.setDate(midnight.getDate() + 1);
-  const until = midnight.toISOString();
+  const span = spanOfDay(day);
+  if (!span) return () => false;
   return ({ createdAt }) => {
     if (!createdAt) return false;
-    if (createdAt.length === from.length && createdAt.endsWith("Z")) return createdAt >= from && createdAt < until;
+    if (createdAt.length === span.from.length && createdAt.endsWith("Z")) return isWithin(span, createdAt);
     return toLocalDateKey(createdAt) === day;
   };
 }

@@ -1,7 +1,8 @@
 /** The money of a period as it moved, and the GST that its papers carry. */
+import { localDays } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { purchaseReturnEngine } from "../purchases/index.ts";
-import { inPeriod, localDays, type ReportPeriod } from "../reports/periods.ts";
+import { inPeriod, type ReportPeriod } from "../reports/periods.ts";
 import {
   flowsOf,
   type MoneyFlow,

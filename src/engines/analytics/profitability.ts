@@ -1,11 +1,12 @@
 /** What the sales left after the goods, and after running the shop: for the whole, by product, category and month. */
+import { localDays } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { type CogsEntry, financialEngine } from "../../utils/financialEngine/index.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { profitIn } from "../account/profit.ts";
 import { productNamed, type ShopLine } from "../account/sales.ts";
-import { type DateRange, localDays, monthOf, type ReportPeriod } from "../reports/periods.ts";
+import { type DateRange, monthOf, type ReportPeriod } from "../reports/periods.ts";
 import { rounded, salesIn, Tally } from "../reports/records.ts";
 import type { SalesInvoice } from "../sales/index.ts";
 import { monthLabel } from "./trends.ts";

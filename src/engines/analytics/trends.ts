@@ -1,8 +1,8 @@
 /** How sales and purchases ran, day by day, and against the period before. */
-import { addDays, type DayKey, dmy } from "../../shared/days.ts";
+import { addDays, type DayKey, dmy, localDays } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { piecesOf } from "../../shared/units.ts";
-import { type DateRange, localDays, type ReportPeriod } from "../reports/periods.ts";
+import type { DateRange, ReportPeriod } from "../reports/periods.ts";
 import { dayOfPurchase, givenBackFor, purchasesIn, rounded, salesIn } from "../reports/records.ts";
 import type { SalesInvoice } from "../sales/index.ts";
 import { comparePeriodValues } from "./comparison.ts";

@@ -1,6 +1,6 @@
 /** Customers and suppliers with their trade and balances, and how old the dues are on both sides. */
 import { nowMs } from "../../shared/clock.ts";
-import { toLocalDateKey } from "../../shared/days.ts";
+import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { later } from "../../shared/stamps.ts";
@@ -10,7 +10,6 @@ import type { ShopSale } from "../account/sales.ts";
 import { creditors } from "../account/suppliers.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { agingColumns } from "./agingColumns.ts";
-import { localDays } from "./periods.ts";
 import {
   countedSales,
   dayOfPurchase,

@@ -1,7 +1,7 @@
-import { toLocalDateKey } from "../../shared/days.ts";
+import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { inPeriod, localDays } from "./periods.ts";
+import { inPeriod } from "./periods.ts";
 import {
   flowsOf,
   moneyMovements,

@@ -1,7 +1,6 @@
 /** Which days a report speaks of, and which ones just before they are compared with. Days are the device's own. */
 import { nowMs } from "../../shared/clock.ts";
-import { addDays, addMonths, type DayKey, toLocalDateKey, weekOf } from "../../shared/days.ts";
-import { isWithin, type Span, spanOfDay } from "../../shared/spans.ts";
+import { addDays, addMonths, type DayKey, localDays, toLocalDateKey, weekOf } from "../../shared/days.ts";
 
 export const REPORT_PERIOD_OPTIONS = [
   { value: "TODAY", label: "Today" },
@@ -157,18 +156,5 @@ export function inPeriod({ startDate, endDate }: DateRange): (text: string | und
     if (!text) return false;
     const day = dayOf(text);
     return startDate <= day && day <= endDate;
-  };
-}
-
-/** Reads the local day of many times in turn. */
-export function localDays(): (text: string) => DayKey {
-  let day = "";
-  let span: Span | undefined;
-  return (text) => {
-    if (!text.includes("T")) return text.slice(0, 10);
-    if (span && isWithin(span, text)) return day;
-    day = toLocalDateKey(text);
-    span = spanOfDay(day);
-    return day;
   };
 }

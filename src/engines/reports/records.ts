@@ -2,7 +2,7 @@
  * What counts in every report: sales that stand, purchases and vouchers that were posted, and money that moved.
  * Worked out once for each version of the books, since a busy shop has 73,000 sales in a year.
  */
-import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { type DayKey, localDays, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
@@ -29,7 +29,7 @@ import {
 } from "../purchases/index.ts";
 import { type PaymentCollection, receivablesEngine } from "../receivables/index.ts";
 import { type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
-import { type DateRange, localDays, type PeriodPreset, resolveReportPeriod } from "./periods.ts";
+import { type DateRange, type PeriodPreset, resolveReportPeriod } from "./periods.ts";
 
 /** What a report can be asked; each reads only the fields it knows. */
 export interface ReportFilter {

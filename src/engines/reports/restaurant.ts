@@ -1,5 +1,5 @@
 /** What a restaurant sold, by channel, payment, category and dish, and what its kitchen, vendors and staff cost. */
-import { addDays, type DayKey, todayKey } from "../../shared/days.ts";
+import { addDays, type DayKey, localDays, todayKey } from "../../shared/days.ts";
 import { roundRupee } from "../../shared/money.ts";
 import {
   isBillCountedInTotals,
@@ -9,7 +9,7 @@ import {
 } from "../../utils/restaurantOmniEngine/index.ts";
 import type { RawMaterialSupplierState } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type PayrollRegisterRow, StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
-import { type DateRange, inPeriod, localDays, monthOf } from "./periods.ts";
+import { type DateRange, inPeriod, monthOf } from "./periods.ts";
 
 export type RestaurantPeriod = "TODAY" | "7D" | "MONTH" | "ALL";
 

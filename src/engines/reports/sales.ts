@@ -1,8 +1,7 @@
-import { toLocalDateKey } from "../../shared/days.ts";
+import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { productNamed, type ShopSale } from "../account/sales.ts";
 import type { SaleLine, SalePayment, SalesInvoice } from "../sales/index.ts";
-import { localDays } from "./periods.ts";
 import {
   finder,
   givenBackFor,

@@ -1,6 +1,7 @@
 /** The whole live business in one value: counter, restaurant and back office side by side. */
 
 import { nowIso } from "../../shared/clock.ts";
+import { localDays } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
 import { nameKey, phoneKey } from "../../shared/phones.ts";
@@ -18,7 +19,6 @@ import { creditors } from "../account/suppliers.ts";
 import { instalmentEarnings } from "../emi/earned.ts";
 import { drawerUser, expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
-import { localDays } from "../reports/periods.ts";
 import { countedSales, paidOf } from "../reports/records.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { supplierEngine } from "../suppliers/index.ts";

@@ -1,6 +1,5 @@
 /** The calendar of days that can be looked at again. */
-import { dayFinder } from "../../shared/dayLedger.ts";
-import { type DayKey, monthCells } from "../../shared/days.ts";
+import { type DayKey, localDays, monthCells } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import type { RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/index.ts";
@@ -15,7 +14,7 @@ export interface ClosingCalendarDay {
 /** Every day on which something was sold; years of bills are looked through once for each version of the list. */
 export const daysWithSales = oncePerVersion((bills: readonly Pick<RestaurantBill, "createdAt">[]) => {
   const days = new Set<DayKey>();
-  const dayOf = dayFinder();
+  const dayOf = localDays();
   for (const bill of bills) {
     if (isBillCountedInTotals(bill as RestaurantBill)) days.add(dayOf(bill.createdAt));
   }
