@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { addDays, istDayKey } from "../src/shared/days.ts";
+import { spanText } from "../src/ui/kit/hooks/days.ts";
 import { startDay } from "./support/counterDay.ts";
 import { keyboard, scan } from "./support/hands.ts";
 import { signUpShop } from "./support/shop.ts";
@@ -158,8 +159,14 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
     await page.getByRole("option", { name: view }).first().tap();
   };
   await open("Daily Closing Report");
-  for (const sum of ["Net Bacha: ₹800", "Net Bacha: ₹556.50", "₹1,911.50", "₹284.50"]) {
-    await page.getByText(sum, { exact: true }).first().waitFor();
+  const closes = async (...lines: string[]) => {
+    for (const line of lines) await page.getByText(line, { exact: true }).first().waitFor();
+  };
+  const evening = ["₹800", "₹556.50", "Total Sales ₹1,911.50", "Est. Profit ₹284.50"];
+  await closes(...evening);
+  await open("Reports & Analytics");
+  for (const sum of ["GST +₹91", "Round off +₹0.50", "Net sales ₹1,911.50", "Cash aur bank ₹1,356.50"]) {
+    await page.getByRole("row", { name: sum }).first().waitFor();
   }
   await open("Inventory & Stock");
   for (const [item, left] of [
@@ -187,6 +194,21 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
     "Galla abhi ₹800 Cash in drawer UPI abhi ₹556.50",
     "₹556.50 that day Paisa gaya ₹230 ₹230 galla se Udhaar baaki abhi ₹325 ₹200 mila that day Est. profit ₹284.50 16% margin",
   );
+
+  // In the morning the first customer brings everything back. His money goes out today; the day that is over keeps its
+  // closing, and as many bills on every line.
+  await button("Manage All Bills →").tap();
+  await button("Void BILL-1001").tap();
+  await page.getByLabel(/^Enter Admin Security PIN/).fill("2580");
+  await button("Verify PIN & Void").tap();
+  await page.getByLabel("Reason").fill("Sab wapas");
+  await page.getByRole("dialog").getByRole("button", { name: "Void BILL-1001" }).tap();
+  await button("Restore BILL-1001").waitFor();
+  await open("Daily Closing Report");
+  await page.getByRole("row", { name: "Purane bill ka wapas -₹683" }).waitFor();
+  await page.getByRole("row", { name: "Raat ko galla mein ₹117" }).waitFor();
+  await page.getByRole("group", { name: "Total Sales" }).getByRole("button", { name: "Yesterday" }).tap();
+  await closes(...evening, `Itemized Bills Settled on ${spanText(today, today)} (5)`);
 });
 
 /** What the server has confirmed, each entry as often as it did. */

@@ -79,7 +79,7 @@ test("a waiter is hired, marked, paid and let go; his phone, the closing and the
     .first()
     .click();
   await page.getByText("Staff Salary: Raju Yadav [GALLA]").waitFor();
-  await page.getByText("Net Bacha: -₹200").waitFor();
+  await page.getByRole("row", { name: "Raat ko galla mein -₹200" }).waitFor();
   const closing = async () => {
     const day = istDayKey(Date.now());
     return (await shop.call(`GET /api/tenants/closing-report?date=${day}`)).body.report.netCashInHand;

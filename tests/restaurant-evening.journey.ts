@@ -2,7 +2,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type StandInPrinter, startStandInPrinter } from "../src/utils/printing/testing/standInPrinter.ts";
 import { RestaurantOmniEngine as restaurant } from "../src/utils/restaurantOmniEngine/index.ts";
-import { counterPc, openPage, phone } from "./support/browser.ts";
+import { counterPc, openPage, openView, phone } from "./support/browser.ts";
 import { button, figures, openRestaurant, order, pin, quiet, signIn } from "./support/restaurant.ts";
 
 let printer: StandInPrinter;
@@ -197,6 +197,22 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
       "Table 4: 2x Dal",
       "Table 6: 1x Dal",
     ]);
+
+  // The Joshis book their daughter's wedding: their 5,000 lie in the drawer, and the closing says whence they came.
+  const party = restaurant.createEventOrder(shop.id, {
+    hostName: "Anil Joshi",
+    hostPhone: "9826041288",
+    eventType: "SHAADI",
+    eventDate: "2030-02-10",
+    menuItems: [{ itemName: "Thali", quantity: 100, unit: "Plates", rate: 200 }],
+    advanceAmount: 5000,
+    advanceMode: "CASH",
+  });
+  await shop.call("POST /api/tenants/omni-sync", { state: { eventOrders: [party] }, changesOnly: true });
+  await openView(owner, "Daily Closing Report");
+  for (const line of ["Bills ₹1,323", "Party order ₹5,000", "Money In ₹1,000", "Raat ko galla mein ₹7,323"]) {
+    await owner.getByRole("row", { name: line }).waitFor();
+  }
 
   // Whoever has paid still gets his food.
   while ((await tickets.count()) > 0) {

@@ -11,7 +11,7 @@ import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { profitIn } from "../account/profit.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { StaffPayrollEngine as payroll } from "../staff/staffPayrollEngine.ts";
-import { computeCounterClosingSummary, computeLocalClosingSummary } from "./index.ts";
+import { computeCounterClosingSummary, computeLocalClosingSummary, soldOn } from "./index.ts";
 
 afterEach(() => setClock());
 
@@ -37,7 +37,12 @@ function playDays(
     now = new Date(2026, 10, day, 23, 59).getTime();
     check();
   }
-  return sumOf(days, (day) => close(`2026-11-${day}`).netCashInHand);
+  return sumOf(days, (day) => {
+    const { netCashInHand, drawer } = close(`2026-11-${day}`);
+    // The lines under one another come to what lies in the drawer.
+    expect(sumOf([drawer!.opening, netCashInHand, -drawer!.cleared], Number), `SEED=${seed}`).toBe(drawer!.closing);
+    return netCashInHand;
+  });
 }
 
 const payOut = (shop: string, pick: <T>(list: readonly T[]) => T | undefined, amount: () => number) => [
@@ -104,6 +109,7 @@ test.each([0, 1, 2])("of a restaurant (first seed %#)", (at) => {
     ],
     () => {
       const closing = computeLocalClosingSummary(shop, todayKey());
+      expect(soldOn(shop, todayKey(), true), `SEED=${seed}`).toBe(closing.billedSales);
       const dashboard = restaurant.getProfitSummary(shop, "TODAY");
       expect(
         [
@@ -155,6 +161,7 @@ test.each([0, 1, 2])("of a kirana (first seed %#)", (at) => {
     ],
     () => {
       const closing = computeCounterClosingSummary(shop, todayKey());
+      expect(soldOn(shop, todayKey(), false), `SEED=${seed}`).toBe(closing.billedSales);
       const dashboard = counter.getSummary(shop);
       const spent = closing.kitchenExpensesTotal + closing.vendorPayoutsTotal + closing.staffPayoutsTotal;
       const figures = [closing.billsCount, closing.totalSales, closing.newUdhaarGiven, closing.netCashInHand];

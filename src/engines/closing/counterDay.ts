@@ -112,7 +112,7 @@ export function counterDay(
       const { slipNumber, staffName, payType } = slip;
       return { slipNumber, staffName, payType, mode: purseOf(expense), amount: expense.amount };
     }),
-    eventPayments: beside.eventPayments,
+    otherReceipts: beside.otherReceipts,
     moneyIn: books.moneyInEntries
       .filter(({ createdAt }) => isWithin(span, createdAt))
       .map(({ amount, reason, addedBy, createdAt }) => ({ amount, reason, addedBy, at: createdAt }))

@@ -2,6 +2,7 @@
 export { buildDailySummaryReport, type DailySummaryReport } from "./dailySummary.ts";
 export { buildExpenseReport, type ExpenseReport, vouchersBehind } from "./expenses.ts";
 export { exportReportCsv, exportReportText, type ReportExportData } from "./exports.ts";
+export { salesByHour } from "./hours.ts";
 export { buildInventoryReport, type InventoryReport } from "./inventory.ts";
 export { buildLedgerReport, type LedgerReport, type LedgerReportEntry } from "./ledger.ts";
 export {

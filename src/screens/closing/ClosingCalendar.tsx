@@ -1,7 +1,10 @@
+import { Button } from "@mantine/core";
 import { useState } from "react";
 import type { DayKey } from "../../shared/days.ts";
 import { dmy } from "../../shared/days.ts";
+import { spanText } from "../../ui/kit/hooks/days.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { MonthGrid } from "../../ui/kit/lists/MonthGrid.tsx";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -15,10 +18,14 @@ interface ClosingCalendarProps {
   day: DayKey;
   savedDays: readonly DayKey[];
   onChoose(day: DayKey): void;
+  /** Fetches the day-book that was kept of a day. */
+  onOpenSaved(day: DayKey): void;
+  onClose(): void;
 }
 
 /** Past days at a glance: a dot for sales, another for a day-book that was kept. */
-export function ClosingCalendar({ businessId, isRestaurant, today, day, savedDays, onChoose }: ClosingCalendarProps) {
+export function ClosingCalendar(props: ClosingCalendarProps) {
+  const { businessId, isRestaurant, today, day, savedDays, onChoose, onClose } = props;
   const [chosenMonth, setMonth] = useState<string>();
   const month = chosenMonth ?? today.slice(0, 7);
   const sold = useStore(
@@ -28,8 +35,12 @@ export function ClosingCalendar({ businessId, isRestaurant, today, day, savedDay
       ),
     [RESTAURANT_OMNI_UPDATED_EVENT, DUKAN_STORE_UPDATED_EVENT],
   );
+  const choose = (chosen: DayKey) => {
+    onChoose(chosen);
+    onClose();
+  };
   return (
-    <div>
+    <Dialog title="Date Calendar" width={400} onClose={onClose}>
       <MonthGrid
         month={month}
         onMonth={setMonth}
@@ -45,7 +56,7 @@ export function ClosingCalendar({ businessId, isRestaurant, today, day, savedDay
               aria-pressed={cell.day === day}
               disabled={cell.day > today}
               data-dot={cell.isSaved ? "saved" : cell.hasSales ? "sales" : undefined}
-              onClick={() => onChoose(cell.day)}
+              onClick={() => choose(cell.day)}
             >
               {cell.number}
             </button>
@@ -59,6 +70,23 @@ export function ClosingCalendar({ businessId, isRestaurant, today, day, savedDay
         <span data-dot="sales">Active Sales Date</span>
         <span>Selected: {dmy(day)}</span>
       </p>
-    </div>
+      {isRestaurant && savedDays.length > 0 && (
+        <section className={styles.saved}>
+          <h2 className={styles.title}>Saved Old Date Reports:</h2>
+          {savedDays.slice(0, 6).map((saved) => (
+            <Button
+              key={saved}
+              variant="default"
+              onClick={() => {
+                choose(saved);
+                props.onOpenSaved(saved);
+              }}
+            >
+              {spanText(saved, saved)}
+            </Button>
+          ))}
+        </section>
+      )}
+    </Dialog>
   );
 }

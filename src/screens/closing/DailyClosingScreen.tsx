@@ -2,7 +2,6 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { CalendarDays, Download, FileText, Printer } from "lucide-react";
 import { useRef, useState } from "react";
-import { addDays, dmy } from "../../shared/days.ts";
 import { DayField } from "../../ui/kit/fields/DayField.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
 import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
@@ -10,132 +9,85 @@ import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { printPart } from "../../ui/kit/hooks/usePrinting.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
-import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
+import { DayBars } from "../../ui/reports/DayBars.tsx";
+import { BillRegister } from "./BillRegister.tsx";
 import styles from "./Closing.module.css";
 import { ClosingCalendar } from "./ClosingCalendar.tsx";
 import { DayBookPreview } from "./DayBookPreview.tsx";
 import { Figures } from "./Figures.tsx";
-import { Registers } from "./Registers.tsx";
 import { SendReport } from "./SendReport.tsx";
 import { useClosing } from "./useClosing.ts";
 import { type Outcome, useDayBook } from "./useDayBook.ts";
 
 export default function DailyClosingScreen({ businessId, shop, industry }: ViewProps<"daily-closing">) {
   const isRestaurant = industry === "RESTAURANT_CAFE_KESTRAVA";
-  const isNarrow = useNarrow();
   const { today, selected: day, select } = useBusinessDay();
-  const { closing, savedDays } = useClosing(businessId, day, today, isRestaurant);
+  const { closing, days, savedDays } = useClosing(businessId, day, today, isRestaurant);
   const dayBook = useDayBook(businessId, shop.businessName);
-  const [isCalendarOpen, setCalendarOpen] = useState(true);
+  const [isCalendarOpen, setCalendarOpen] = useState(false);
   const sheet = useRef<HTMLDivElement>(null);
-  const side = useRef<HTMLElement>(null);
 
   const choose = (chosen: string) => {
     select(chosen);
     if (dayBook.preview && chosen !== day) void dayBook.openPreview(chosen);
   };
-  /** On a phone it stands below the figures. */
-  const showCalendar = () => {
-    setCalendarOpen(true);
-    side.current?.scrollIntoView({ behavior: "smooth" });
-  };
-  const yesterday = addDays(today, -1);
-  const quick = day === today ? "today" : day === yesterday ? "yesterday" : "other";
+  const outcome = dayBook.outcome && <OutcomeLine {...dayBook.outcome} />;
 
   return (
     <>
       <ClosingTools
         dayBook={isRestaurant ? dayBook : undefined}
         day={day}
-        onCalendar={showCalendar}
+        onCalendar={() => setCalendarOpen(true)}
         onPrint={() => printPart(sheet.current)}
       />
-      <div className={styles.screen}>
-        <div ref={sheet} className={styles.sheet}>
-          <PageTitle
-            title={`${shop.businessName} · Daily Hisab-Kitab & 12:00 AM Midnight Settlement`}
-            line={
-              isRestaurant
-                ? "4-Page Branded DayBook PDF (Charts, Channel Split, Galla Cash-In & Bill Register) · Auto-Sent at 12:00 AM to Email & WhatsApp"
-                : "Is counter ki apni books se"
-            }
-          />
-          <p data-print-only="">{dmy(day)}</p>
-          <div className={styles.days} data-screen-only="">
-            <Chips
-              label="Day"
-              items={[
-                { value: "today", label: "Today" },
-                { value: "yesterday", label: "Yesterday" },
-              ]}
-              value={quick as "today" | "yesterday"}
-              onChange={(chosen) => choose(chosen === "today" ? today : yesterday)}
-            />
-            <DayField ariaLabel="Date" value={day} onChange={(chosen) => chosen && choose(chosen)} />
-            {!isNarrow && (
-              <Button
-                variant="subtle"
-                color="gray"
-                aria-pressed={isCalendarOpen}
-                leftSection={<CalendarDays size={18} aria-hidden />}
-                onClick={() => setCalendarOpen(!isCalendarOpen)}
-              >
-                Date Calendar
-              </Button>
-            )}
-          </div>
-          {dayBook.outcome && <OutcomeLine {...dayBook.outcome} />}
-          <Figures closing={closing} day={day} isRestaurant={isRestaurant} />
-          <Registers closing={closing} day={day} isRestaurant={isRestaurant} />
-        </div>
-        <aside ref={side} className={styles.side}>
-          {isCalendarOpen && (
-            <ClosingCalendar
-              businessId={businessId}
-              isRestaurant={isRestaurant}
-              today={today}
-              day={day}
-              savedDays={savedDays}
-              onChoose={choose}
-            />
-          )}
-          {isRestaurant ? (
+      <div ref={sheet} className={styles.sheet}>
+        <PageTitle
+          title={
             <>
-              {savedDays.length > 0 && (
-                <section>
-                  <h2 className={styles.sideTitle}>Saved Old Date Reports:</h2>
-                  <div className={styles.saved}>
-                    {savedDays.slice(0, 6).map((saved) => (
-                      <Button
-                        key={saved}
-                        variant="default"
-                        onClick={() => {
-                          choose(saved);
-                          void dayBook.download(saved);
-                        }}
-                      >
-                        {spanText(saved, saved)}
-                      </Button>
-                    ))}
-                  </div>
-                </section>
-              )}
-              <SendReport
-                email={shop.ownerEmail}
-                phone={shop.ownerMobile}
-                isBusy={dayBook.isBusy("send")}
-                onSend={(email, phone) => void dayBook.send(day, email, phone)}
-              />
+              <span translate="no">{shop.businessName}</span> · <span className={styles.whole}>Daily Hisab-Kitab</span>
             </>
-          ) : (
-            <p className={styles.hint}>
-              Is dukan ke bill isi device par rehte hain, isliye server inka PDF ya raat ka message nahi banata. Print
-              Sheet se hisab nikal sakte hain.
-            </p>
-          )}
-        </aside>
+          }
+          line={isRestaurant ? "Sabhi counter aur tables ki books se" : "Is counter ki apni books se"}
+        >
+          <div className={styles.date}>
+            <DayField ariaLabel="Date" value={day} onChange={(chosen) => chosen && choose(chosen)} />
+          </div>
+        </PageTitle>
+        <DayBars label="Total Sales" days={days} value={day} onChange={choose} />
+        {dayBook.outcome?.of !== "send" && outcome}
+        <Figures closing={closing} day={day} isRestaurant={isRestaurant} />
+        {isRestaurant && (
+          <SendReport
+            email={shop.ownerEmail}
+            phone={shop.ownerMobile}
+            isBusy={dayBook.isBusy("send")}
+            onSend={(email, phone) => void dayBook.send(day, email, phone)}
+          >
+            {dayBook.outcome?.of === "send" && outcome}
+          </SendReport>
+        )}
+        <BillRegister closing={closing} day={day} />
+        {!isRestaurant && (
+          <p className={styles.hint} data-screen-only="">
+            Is dukan ke bill isi device par rehte hain, isliye server inka PDF ya raat ka message nahi banata. Print
+            Sheet se hisab nikal sakte hain.
+          </p>
+        )}
       </div>
+      {isCalendarOpen && (
+        <ClosingCalendar
+          businessId={businessId}
+          isRestaurant={isRestaurant}
+          today={today}
+          day={day}
+          savedDays={savedDays}
+          onChoose={choose}
+          onOpenSaved={(saved) => void dayBook.download(saved)}
+          onClose={() => setCalendarOpen(false)}
+        />
+      )}
       {dayBook.preview && (
         <DayBookPreview
           day={dayBook.preview.day}
@@ -192,7 +144,7 @@ function ClosingTools({ dayBook, day, onCalendar, onPrint }: ClosingToolsProps) 
           dayBook.isBusy("download"),
         ),
       ]}
-      {isNarrow && tool("Date Calendar", CalendarDays, onCalendar)}
+      {tool("Date Calendar", CalendarDays, onCalendar)}
       {tool("Print Sheet", Printer, onPrint)}
     </PageTools>
   );

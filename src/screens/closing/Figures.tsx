@@ -1,9 +1,8 @@
-/** The answer of the evening: the two purses, what they are made of, and how the customers paid. */
-import type { ReactNode } from "react";
+/** The answer of the evening: what must lie in the drawer, why, and how the customers paid. */
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
-import { InkStat, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { Hisab, type HisabLine } from "../../ui/kit/figures/Hisab.tsx";
+import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
 import styles from "./Closing.module.css";
 import type { ShownClosing } from "./useClosing.ts";
@@ -15,127 +14,128 @@ interface FiguresProps {
 }
 
 export function Figures({ closing, day, isRestaurant }: FiguresProps) {
-  const { netCashInHand: cash, netUpiInBank: upi, netProfit, drawer } = closing;
-  const out = closing.cashOutflow + closing.upiOutflow;
-  const tiles: [name: string, value: string][] = [
-    ["Total Bills", String(closing.billsCount)],
-    ["Total Sales", formatInr(closing.billedSales)],
-    ["Net Cash", formatInr(cash)],
-    ["Net UPI", formatInr(upi)],
-    ["New Udhaar", formatInr(closing.newUdhaarGiven)],
-    ["Vasooli Recv", formatInr(closing.udhaarRecovered)],
-    ["Staff + Vendor", formatInr(closing.vendorPayoutsTotal + closing.staffPayoutsTotal)],
-    ["Petty Kharcha", formatInr(closing.kitchenExpensesTotal)],
-  ];
+  const { drawer, netProfit } = closing;
+  const cash = purseOf(closing, "Cash");
+  const upi = purseOf(closing, "Upi");
+  const inDrawer = drawer ? "Raat ko galla mein" : "Net Cash";
+  const part = (name: string, amount: number) => [name, formatInr(amount)] as const;
   return (
     <>
       <StatStrip label={`Closing of ${spanText(day, day)}`}>
         <InkStat
-          label="Total Net Balance (Cash + UPI)"
-          amount={closing.totalNetBalance}
+          label={inDrawer}
+          amount={drawer ? drawer.closing : closing.netCashInHand}
           parts={[
-            ["Card Recv:", formatInr(closing.cardReceived)],
-            ["Est. Profit:", formatInr(netProfit)],
-            ["Total Kharcha Deducted:", formatInr(out)],
+            ...(drawer ? [part("Subah galla mein tha", drawer.opening)] : []),
+            part("Aaya (+)", closing.cashInflow),
+            part("Kharcha (-)", closing.cashOutflow),
+            ...(drawer?.cleared ? [part("Galla khaali kiya (-)", drawer.cleared)] : []),
+          ]}
+        />
+        <StatCard
+          label="Net UPI"
+          value={formatInr(closing.netUpiInBank)}
+          tone={closing.netUpiInBank < 0 ? "due" : "plain"}
+          lines={[`Aaya ${formatInr(closing.upiInflow)}`, `Kharcha (-) ${formatInr(closing.upiOutflow)}`]}
+        />
+        <StatCard
+          label="New Udhaar"
+          value={formatInr(closing.newUdhaarGiven)}
+          tone={closing.newUdhaarGiven > 0 ? "due" : "plain"}
+          lines={[`Vasooli Recv ${formatInr(closing.udhaarRecovered)}`]}
+        />
+        <StatCard
+          label="Total Bills"
+          value={String(closing.billsCount)}
+          lines={[
+            `Total Sales ${formatInr(closing.billedSales)}`,
+            <span key="profit" data-tone={netProfit < 0 ? "due" : undefined}>
+              Est. Profit {formatInr(netProfit)}
+            </span>,
           ]}
         />
       </StatStrip>
-      <dl className={styles.tiles}>
-        {tiles.map(([name, value]) => (
-          <div key={name}>
-            <dt>{name}</dt>
-            <dd>{value}</dd>
-          </div>
-        ))}
-      </dl>
-      <div className={styles.purses}>
-        <Purse title="Cash Breakdown (Galla)" net={cash}>
-          {drawer && (
-            <>
-              <dt>Subah galla mein tha</dt>
-              <dd>{formatInr(drawer.opening)}</dd>
-            </>
-          )}
-          <dt>Aaya (Money In {formatInr(closing.gallaMoneyInTotal)} + Bills/Vasooli)</dt>
-          <dd>{formatInr(closing.cashInflow)}</dd>
-          <dt>Kharcha (-)</dt>
-          <dd>{formatInr(closing.cashOutflow)}</dd>
-          <Refunds amount={closing.refundsCash} />
-          {drawer && drawer.cleared !== 0 && (
-            <>
-              <dt>Galla khaali kiya (-)</dt>
-              <dd>{formatInr(drawer.cleared)}</dd>
-            </>
-          )}
-          {drawer && (
-            <>
-              <dt data-sum="">Raat ko galla mein</dt>
-              <dd data-sum="">{formatInr(drawer.closing)}</dd>
-            </>
-          )}
-          <dt>
-            Petty Cash: {formatInr(closing.kitchenExpensesCash)} · Vendor: {formatInr(closing.vendorPayoutsCash)} ·
-            Staff: {formatInr(closing.staffPayoutsCash)}
-          </dt>
-        </Purse>
-        <Purse title="UPI Breakdown (Bank)" net={upi}>
-          <dt>Aaya (Bills + Vasooli)</dt>
-          <dd>{formatInr(closing.upiInflow)}</dd>
-          <dt>Kharcha (-)</dt>
-          <dd>{formatInr(closing.upiOutflow)}</dd>
-          <Refunds amount={closing.refundsUpi} />
-          <dt>
-            Petty UPI: {formatInr(closing.kitchenExpensesUpi)} · Vendor: {formatInr(closing.vendorPayoutsUpi)} · Staff:{" "}
-            {formatInr(closing.staffPayoutsUpi)}
-          </dt>
-        </Purse>
+      <div className={styles.columns}>
+        <Hisab
+          title="Cash Breakdown (Galla)"
+          total={inDrawer}
+          lines={[
+            { name: "Subah galla mein tha", amounts: [drawer?.opening] },
+            ...cash,
+            { name: "Galla khaali kiya", amounts: [0 - (drawer?.cleared ?? 0)] },
+          ]}
+        />
+        <div>
+          <Hisab title="UPI Breakdown (Bank)" total="Net UPI" lines={upi} />
+          <NetBalance closing={closing} />
+          <PaymentMix closing={closing} />
+          {isRestaurant && <Channels closing={closing} day={day} />}
+        </div>
+        <Spent closing={closing} day={day} isRestaurant={isRestaurant} />
       </div>
-      <PaymentMix closing={closing} />
-      {isRestaurant && <Channels closing={closing} day={day} />}
     </>
   );
 }
 
-/** Part of what went out: nothing came in less because of it. */
-const Refunds = ({ amount = 0 }: { amount?: number }) =>
-  amount > 0 && (
-    <>
-      <dt>Isme se purane bill ka wapas</dt>
-      <dd>{formatInr(amount)}</dd>
-    </>
-  );
+/** Everything that came into a purse and left it, so that the lines come to its sum. */
+function purseOf(closing: ShownClosing, purse: "Cash" | "Upi"): HisabLine[] {
+  const isCash = purse === "Cash";
+  // A server of an older version names neither what was given back nor what else came in.
+  const { refundsCash = 0, refundsUpi = 0, otherReceipts = [] } = closing;
+  const line = (name: string, amount: number): HisabLine => ({ name, amounts: [amount] });
+  return [
+    line("Bills", isCash ? closing.cashReceived : closing.upiReceived),
+    line("Vasooli", isCash ? closing.cashRecovered : closing.upiRecovered),
+    ...otherReceipts.map(({ name, cash, upi }) => line(name, isCash ? cash : upi)),
+    line("Money In", isCash ? closing.gallaMoneyInTotal : 0),
+    line(isCash ? "Petty Cash" : "Petty UPI", 0 - closing[`kitchenExpenses${purse}`]),
+    line("Vendor", 0 - closing[`vendorPayouts${purse}`]),
+    line("Staff", 0 - closing[`staffPayouts${purse}`]),
+    line("Purane bill ka wapas", 0 - (isCash ? refundsCash : refundsUpi)),
+  ];
+}
 
-const Purse = ({ title, net, children }: { title: string; net: number; children: ReactNode }) => (
-  <section className={styles.purse}>
-    <header>
-      <h2>{title}</h2>
-      <b data-tone={net < 0 ? "due" : undefined}>Net Bacha: {formatInr(net)}</b>
-    </header>
-    <dl>{children}</dl>
-  </section>
-);
+/** What the day itself brought; the morning's cash is not in it, so its parts stand beside it. */
+function NetBalance({ closing }: { closing: ShownClosing }) {
+  const { netCashInHand, netUpiInBank, totalNetBalance, cardReceived } = closing;
+  return (
+    <dl className={styles.also}>
+      {cardReceived !== 0 && (
+        <div>
+          <dt>Card Recv</dt>
+          <dd>{formatInr(cardReceived)}</dd>
+        </div>
+      )}
+      <div>
+        <dt>
+          Total Net Balance (Cash + UPI)
+          <small>
+            Net Cash {formatInr(netCashInHand)} · Net UPI {formatInr(netUpiInBank)}
+          </small>
+        </dt>
+        <dd>{formatInr(totalNetBalance)}</dd>
+      </div>
+    </dl>
+  );
+}
 
 function PaymentMix({ closing }: { closing: ShownClosing }) {
-  const parts = [
-    ["Cash", closing.cashReceived + closing.cashRecovered],
-    ["UPI", closing.upiReceived + closing.upiRecovered],
-    ["Card", closing.cardReceived],
-    ["Udhaar", closing.newUdhaarGiven],
-  ] as const;
-  const total = Math.max(
-    1,
-    sumOf(parts, ([, amount]) => amount),
-  );
+  const parts = (
+    [
+      ["Cash", closing.cashReceived + closing.cashRecovered],
+      ["UPI", closing.upiReceived + closing.upiRecovered],
+      ["Card", closing.cardReceived],
+      ["Udhaar", closing.newUdhaarGiven],
+    ] as const
+  ).filter(([, amount]) => amount > 0);
+  if (parts.length === 0) return null;
   return (
     <section>
       <h2 className={styles.title}>Payment Collection Mix</h2>
-      <div className={styles.mix}>
-        {parts.map(
-          ([name, amount]) =>
-            amount > 0 && (
-              <i key={name} data-part={name} title={name} style={{ width: `${(amount / total) * 100}%` }} />
-            ),
-        )}
+      <div className={styles.mix} aria-hidden>
+        {parts.map(([name, amount]) => (
+          <i key={name} data-part={name} style={{ flexGrow: amount }} />
+        ))}
       </div>
       <p className={styles.mixLegend}>
         {parts.map(([name, amount]) => (
@@ -161,35 +161,72 @@ const orderTypeNames: Readonly<Record<string, string>> = {
 
 function Channels({ closing, day }: { closing: ShownClosing; day: DayKey }) {
   const channels = new Map<string, { count: number; amount: number }>();
-  for (const { orderType = "DINE_IN", grossTotal, isLateChange } of closing.bills) {
-    if (isLateChange) continue;
-    const { count, amount } = channels.get(orderType) ?? { count: 0, amount: 0 };
-    channels.set(orderType, { count: count + 1, amount: amount + grossTotal });
+  const add = (name: string, count: number, amount: number) => {
+    const known = channels.get(name) ?? { count: 0, amount: 0 };
+    channels.set(name, { count: known.count + count, amount: known.amount + amount });
+  };
+  for (const { orderType = "DINE_IN", grossTotal, count = 1, isLateChange } of closing.bills) {
+    // What was given back for it is no smaller sale of this day.
+    if (isLateChange) add("Purane bill", 0, Math.max(0, grossTotal));
+    else add(orderTypeNames[orderType] ?? orderType, count, grossTotal);
   }
   const { zomatoTotal = 0, zomatoCount = 0, swiggyTotal = 0, swiggyCount = 0 } = closing;
+  const online = [
+    zomatoTotal > 0 && `Zomato ${formatInr(zomatoTotal)} (${zomatoCount})`,
+    swiggyTotal > 0 && `Swiggy ${formatInr(swiggyTotal)} (${swiggyCount})`,
+  ].filter(Boolean);
   return (
-    <section>
-      <h2 className={styles.title}>
-        Channel Split (Dine-In / Parcel / Online) <small>{closing.billsCount} Bills</small>
-      </h2>
-      <p className={styles.channels}>
-        {channels.size === 0 && `No bills settled on ${spanText(day, day)}.`}
-        {[...channels].map(([type, { count, amount }]) => (
-          <StateBadge key={type}>
-            {orderTypeNames[type] ?? type} {formatInr(amount)} ({count})
-          </StateBadge>
-        ))}
-        {zomatoTotal + swiggyTotal > 0 && (
-          <>
-            <StateBadge tone="red">
-              Zomato: {formatInr(zomatoTotal)} ({zomatoCount})
-            </StateBadge>
-            <StateBadge tone="yellow">
-              Swiggy: {formatInr(swiggyTotal)} ({swiggyCount})
-            </StateBadge>
-          </>
-        )}
-      </p>
-    </section>
+    <Hisab
+      title="Channel Split (Dine-In / Parcel / Online)"
+      total="Total Sales"
+      empty={`No bills settled on ${spanText(day, day)}.`}
+      lines={[...channels].map(([name, { count, amount }]) => ({
+        name: count ? `${name} (${count})` : name,
+        note: name === "Online" && online.join(" · "),
+        amounts: [amount],
+      }))}
+    />
+  );
+}
+
+/** What the day was spent on, and whom it paid for goods. */
+function Spent({ closing, day, isRestaurant }: FiguresProps) {
+  const { expenses, staffPayouts, rawPurchases, vendorPayouts } = closing;
+  const date = spanText(day, day);
+  const isBought = rawPurchases.length > 0;
+  return (
+    <div>
+      <Hisab
+        title="Daily Kharcha & Staff Salary"
+        total={sumOf(staffPayouts, ({ amount }) => amount) ? "Kharcha + Staff" : "Petty Kharcha"}
+        empty={`No extra expenses or staff payouts on ${date}.`}
+        lines={[
+          ...expenses.map(({ categoryLabel, note, paymentMode, amount }) => ({
+            name: `${categoryLabel}${note && `: ${note}`} [${paymentMode || "CASH"}]`,
+            amounts: [amount],
+          })),
+          ...staffPayouts.map(({ staffName, mode, amount }) => ({
+            name: `Staff Salary: ${staffName} [${mode}]`,
+            amounts: [amount],
+          })),
+        ]}
+      />
+      <Hisab
+        title={isRestaurant ? "Raw Material & Vendor Payouts" : "Maal & Vendor Payouts"}
+        heads={isBought ? ["Bought", "Paid"] : []}
+        total={rawPurchases.length + vendorPayouts.length > 1 && "Total"}
+        empty={`No supplier entries on ${date}.`}
+        lines={[
+          ...rawPurchases.map(({ itemName, quantity, unit, supplierName, amount }) => ({
+            name: `${itemName} (${quantity} ${unit}) — ${supplierName}`,
+            amounts: [amount, undefined],
+          })),
+          ...vendorPayouts.map(({ supplierName, mode, amount }) => ({
+            name: `Paid ${supplierName} [${mode}]`,
+            amounts: isBought ? [undefined, amount] : [amount],
+          })),
+        ]}
+      />
+    </div>
   );
 }

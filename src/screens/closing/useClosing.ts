@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef } from "react";
-import { computeCounterClosingSummary, computeLocalClosingSummary } from "../../engines/closing/index.ts";
+import { computeCounterClosingSummary, computeLocalClosingSummary, soldOn } from "../../engines/closing/index.ts";
 import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   RawMaterialSupplierEngine,
@@ -8,6 +8,7 @@ import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../engines/s
 import type { DayKey } from "../../shared/days.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useServer } from "../../ui/page/useServer.ts";
+import { lastDays } from "../../ui/reports/DayBars.tsx";
 import type { DailyClosingReport, LocalClosingSummary } from "../../utils/closing/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -38,6 +39,11 @@ export function useClosing(businessId: string, day: DayKey, today: DayKey, isRes
     () => (isRestaurant ? computeLocalClosingSummary : computeCounterClosingSummary)(businessId, day),
     [businessId, day, isRestaurant, books],
   );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the engines read the books that are named here
+  const sold = useMemo(
+    () => lastDays(today, 14, (one) => soldOn(businessId, one, isRestaurant)),
+    [businessId, today, isRestaurant, books],
+  );
   const path = isRestaurant ? `/api/tenants/closing-report?date=${encodeURIComponent(day)}` : undefined;
   const { answer: fetched, refresh: refreshReport } = useServer<{ report: DailyClosingReport }>(path, businessId);
   const { answer: archive, refresh: refreshArchive } = useServer<{ dates: DayKey[] }>(
@@ -55,5 +61,7 @@ export function useClosing(businessId: string, day: DayKey, today: DayKey, isRes
 
   const report = fetched?.report;
   const shown: ShownClosing = report && report.billsCount > own.billsCount ? report : own;
-  return { closing: shown, savedDays: Array.isArray(archive?.dates) ? archive.dates : [] };
+  // The server may have heard of more bills of the day that is shown.
+  const days = sold.map((one) => (one.day === day ? { day, amount: shown.billedSales } : one));
+  return { closing: shown, days, savedDays: Array.isArray(archive?.dates) ? archive.dates : [] };
 }

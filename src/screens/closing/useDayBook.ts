@@ -8,7 +8,10 @@ import { callServer, fetchServerFile } from "../../utils/callServer.ts";
 import { dayBookFileName } from "../../utils/closing/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 
+type Task = "download" | "preview" | "send";
+
 export interface Outcome {
+  of: Task;
   isGood: boolean;
   text: string;
   /** A chat that carries the report, when WhatsApp did not take it. */
@@ -25,23 +28,23 @@ interface Sent {
 
 /** What the server does with a day: draws its day-book, hands it over, and sends it to the owner. */
 export function useDayBook(businessId: string, businessName: string) {
-  const [busy, setBusy] = useState<readonly string[]>([]);
+  const [busy, setBusy] = useState<readonly Task[]>([]);
   const [outcome, say] = useState<Outcome>();
   const [preview, setPreview] = useState<{ day: DayKey; address?: string }>();
   const address = preview?.address;
   useEffect(() => () => void (address && URL.revokeObjectURL(address)), [address]);
 
-  const run = async (what: string, fallback: string, work: () => Promise<void>): Promise<boolean> => {
-    setBusy((running) => [...running, what]);
+  const run = async (of: Task, fallback: string, work: () => Promise<void>): Promise<boolean> => {
+    setBusy((running) => [...running, of]);
     say(undefined);
     try {
       await work();
       return true;
     } catch (error) {
-      say({ isGood: false, text: sentenceOf(error, fallback) });
+      say({ of, isGood: false, text: sentenceOf(error, fallback) });
       return false;
     } finally {
-      setBusy((running) => running.filter((one) => one !== what));
+      setBusy((running) => running.filter((one) => one !== of));
     }
   };
 
@@ -50,7 +53,7 @@ export function useDayBook(businessId: string, businessName: string) {
       const { pdf, hint } = await fetchDayBook(businessId, day, "Could not generate 4-Page DayBook PDF.");
       downloadFile(dayBookFileName(businessName, day), pdf, "application/pdf");
       const what = "with Charts, Channel Breakdown, Galla Cash-In & Bill Register";
-      say({ isGood: true, text: `4-Page DayBook PDF downloaded for ${day} (${what})!${hint}` });
+      say({ of: "download", isGood: true, text: `4-Page DayBook PDF downloaded for ${day} (${what})!${hint}` });
     });
 
   const openPreview = async (day: DayKey) => {
@@ -76,6 +79,7 @@ export function useDayBook(businessId: string, businessName: string) {
       const mailed = emailSent ? `sent to ${emailTarget}` : "not sent";
       const messaged = whatsappSent ? `sent to ${whatsappTarget}` : "ready via 1-click link";
       say({
+        of: "send",
         isGood: emailSent || whatsappSent,
         text: `Closing Report triggered for ${day}: Email ${mailed}, WhatsApp ${messaged}.${hint}`,
         ...(!whatsappSent && whatsappFallbackUrl && { chatLink: whatsappFallbackUrl }),
@@ -83,7 +87,7 @@ export function useDayBook(businessId: string, businessName: string) {
     });
 
   return {
-    isBusy: (what: "download" | "preview" | "send") => busy.includes(what),
+    isBusy: (task: Task) => busy.includes(task),
     outcome,
     preview,
     closePreview: () => setPreview(undefined),

@@ -11,12 +11,15 @@ import {
   resolveReportPeriod,
 } from "../../engines/reports/index.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
-import { todayKey } from "../../shared/days.ts";
+import { addDays, type DayKey, todayKey } from "../../shared/days.ts";
 import type { OpenedWith } from "../../shared/views.ts";
+import { DayField } from "../../ui/kit/fields/DayField.tsx";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
+import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
+import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import { downloadText } from "../../ui/page/download.ts";
 import type { OpenView } from "../../ui/page/view.ts";
 import { type ChosenPeriod, PeriodBar } from "../../ui/reports/PeriodBar.tsx";
@@ -25,7 +28,8 @@ import { type AnyReportTable, plainTable } from "../../ui/reports/reportTable.ts
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { analyticsSheet } from "./business/analyticsSheet.tsx";
 import styles from "./business/Business.module.css";
-import { daySheet, expenseSheet, ledgerSheet, paymentSheet } from "./business/moneySheets.tsx";
+import { daySheet } from "./business/daySheet.tsx";
+import { expenseSheet, ledgerSheet, paymentSheet } from "./business/moneySheets.tsx";
 import { methodNames } from "./business/parts.tsx";
 import { customerSheet, payablesSheet, receivablesSheet, supplierSheet } from "./business/partySheets.tsx";
 import type { Ask, Only, Sheet } from "./business/sheet.ts";
@@ -37,6 +41,8 @@ interface Report {
   sheet(ask: Ask): Sheet;
   /** It speaks of days that can be chosen, and not of now. */
   hasPeriod?: true;
+  /** It speaks of one day that can be chosen. */
+  hasDay?: true;
   search?: string;
   methods?: readonly string[];
   categories?(businessId: string): { value: string; label: string }[];
@@ -52,7 +58,7 @@ const expenseCategories = (businessId: string) =>
   expenseEngine.listExpenseCategories(businessId).map(({ id, name }) => ({ value: id, label: name }));
 
 const reports = {
-  DAILY_SUMMARY: { label: "Day Summary", sheet: daySheet },
+  DAILY_SUMMARY: { label: "Day Summary", sheet: daySheet, hasDay: true },
   SALES: {
     label: "Sales",
     sheet: salesSheet,
@@ -112,11 +118,11 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
   const [method, setMethod] = useState("ALL");
   const [only, setOnly] = useState<Only>();
   const report: Report = reports[type];
-  const today = todayKey();
+  const { today, selected: day, select } = useBusinessDay();
 
-  const open = (next: ReportType, preset = chosen.preset) => {
+  const open = (next: ReportType, ofDay?: DayKey) => {
     setType(next);
-    choose({ ...chosen, preset });
+    if (ofDay) choose({ preset: nameOfDay(ofDay, today) ?? "CUSTOM", startDate: ofDay, endDate: ofDay });
     // Each report has categories and payments of its own.
     setCategory("ALL");
     setMethod("ALL");
@@ -125,6 +131,10 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
   };
 
   const asked = useMemo(() => {
+    if ("hasDay" in reports[type]) {
+      const filter: ReportFilter = { businessId, preset: "CUSTOM", startDate: day, endDate: day };
+      return { type, role, filter, today, isNarrowed: false };
+    }
     const { preset, startDate, endDate } = chosen;
     const filter: ReportFilter = {
       businessId,
@@ -137,20 +147,20 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
       ...only?.filter,
     };
     return { type, role, filter, today, isNarrowed: only !== undefined };
-  }, [businessId, role, type, today, chosen, category, method, search, only]);
+  }, [businessId, role, type, today, day, chosen, category, method, search, only]);
   // The chip that was tapped answers at once, and a year of bills is added up right after.
   const answered = useDeferredValue(asked);
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening another report only sets what was chosen
   const drawn = useMemo(() => drawUp(answered, { narrow: setOnly, open }), [answered]);
 
-  const isDated = (shown: ReportType) => "hasPeriod" in reports[shown];
+  const isDated = (shown: ReportType) => "hasPeriod" in reports[shown] || "hasDay" in reports[shown];
   const { startDate: from, endDate: to } = isDated(answered.type)
     ? daysOf(answered.filter)
     : { startDate: todayKey(), endDate: todayKey() };
   const chosenDays = daysOf(asked.filter);
 
   const exportCsv = (shown: AnyReportTable | undefined) => {
-    const found = drawn.sheet?.tables.find(({ table }) => table.name === shown?.name);
+    const found = drawn.sheet?.tables.find(({ table }) => table.name === shown?.name) ?? drawn.sheet?.file;
     if (!found) return;
     const { file, title, table } = found;
     const data = file
@@ -180,6 +190,7 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
       tools={<SelfTest businessId={businessId} label="Test" onClick={props.onOpenTestRunner} />}
       period={
         <>
+          {report.hasDay && <DayChoice day={day} today={today} onChoose={select} />}
           {report.hasPeriod && !only?.filter.preset && (
             <PeriodBar
               presets={periods}
@@ -230,6 +241,26 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
 }
 
 const daysOf = ({ preset, startDate, endDate }: ReportFilter) => resolveReportPeriod(preset, startDate, endDate);
+
+const nameOfDay = (day: DayKey, today: DayKey) =>
+  day === today ? "TODAY" : day === addDays(today, -1) ? "YESTERDAY" : undefined;
+
+function DayChoice({ day, today, onChoose }: { day: DayKey; today: DayKey; onChoose(day: DayKey): void }) {
+  return (
+    <div className={styles.day}>
+      <Chips
+        label="Day"
+        items={[
+          { value: "TODAY", label: "Today" },
+          { value: "YESTERDAY", label: "Yesterday" },
+        ]}
+        value={nameOfDay(day, today) as "TODAY"}
+        onChange={(chosen: "TODAY" | "YESTERDAY") => onChoose(chosen === "TODAY" ? today : addDays(today, -1))}
+      />
+      <DayField ariaLabel="Date" value={day} max={today} onChange={(chosen) => chosen && onChoose(chosen)} />
+    </div>
+  );
+}
 
 function OnlyThis({ name, onClear }: { name: string; onClear(): void }) {
   return (

@@ -65,7 +65,7 @@ test("a figure leads to the bills behind it, and the file holds the rows on show
 test("the day's figures lead to today's bills", async () => {
   const user = userEvent.setup();
   open("OWNER");
-  await user.click(screen.getByRole("row", { name: /Net sales/ }));
+  await user.click(screen.getByRole("button", { name: "Cash sales" }));
   await waitFor(() => expect(screen.getByRole("heading", { level: 1 }).textContent).toBe("Sales"));
   expect(screen.getByRole("button", { name: "Today" }).getAttribute("aria-pressed")).toBe("true");
 });

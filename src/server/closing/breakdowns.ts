@@ -1,7 +1,7 @@
 /** What the day's bills were made of: through which channel, whole or half plates, which dishes and categories. */
 import { withoutHoles } from "../../shared/lists.ts";
 import { roundRupee } from "../../shared/money.ts";
-import type { DailyClosingReport } from "../../utils/closing/index.ts";
+import type { ClosingBillLine, DailyClosingReport } from "../../utils/closing/index.ts";
 import type { MenuDish, RestaurantBill } from "../../utils/restaurantOmniEngine/types.ts";
 
 type Breakdowns = Pick<DailyClosingReport, "channelBreakdown" | "portionBreakdown" | "itemsSold" | "categoryBreakdown">;
@@ -18,19 +18,26 @@ interface SoldLine {
   dishId?: string;
 }
 
-export function salesBreakdowns(bills: readonly RestaurantBill[], menu: readonly MenuDish[] | undefined): Breakdowns {
+/** Channels add up to the day as it ended; dishes are known only of the bills as they stand now. */
+export function salesBreakdowns(
+  lines: readonly ClosingBillLine[],
+  bills: readonly RestaurantBill[],
+  menu: readonly MenuDish[] | undefined,
+): Breakdowns {
   const categoryOf = new Map((menu ?? []).filter((dish) => dish?.id).map(({ id, category }) => [id, category]));
   const channels = new Map<string, Breakdowns["channelBreakdown"][number]>();
   const items = new Map<string, Breakdowns["itemsSold"][number]>();
   const categories = new Map<string, Breakdowns["categoryBreakdown"][number]>();
   const portions = { fullQty: 0, fullAmount: 0, halfQty: 0, halfAmount: 0, otherQty: 0, otherAmount: 0 };
 
-  for (const bill of bills) {
-    const channel = channelOf(bill.orderType);
+  for (const { orderType, grossTotal, count = 1, isLateChange } of lines) {
+    if (isLateChange) continue;
+    const channel = channelOf(orderType);
     const sales = entryOf(channels, channel, () => ({ channel, billsCount: 0, amount: 0 }));
-    sales.billsCount += 1;
-    sales.amount += Number(bill.grossTotal) || 0;
-
+    sales.billsCount += count;
+    sales.amount += grossTotal;
+  }
+  for (const bill of bills) {
     for (const line of withoutHoles<SoldLine>(bill.items)) {
       const name = line.name || "Item";
       const portion = (line.portion || "FULL").toUpperCase();
@@ -60,8 +67,8 @@ export function salesBreakdowns(bills: readonly RestaurantBill[], menu: readonly
   };
 }
 
-function channelOf(orderType: string | undefined): string {
-  const type = (orderType || "DINE_IN").toUpperCase();
+function channelOf(orderType: string): string {
+  const type = orderType.toUpperCase();
   if (type === "PARCEL") return "Parcel / Takeaway";
   if (/ZOMATO|SWIGGY|ONLINE/.test(type)) return "Zomato / Online";
   return /LOCAL|MARKET/.test(type) ? "Local Market" : "Dine-In";

@@ -60,6 +60,7 @@ const evening = {
   staffPayrollState: {
     payments: [{ id: "s", paymentDate: "2026-03-01", staffName: "Asha", mode: "GALLA", amount: 500 }],
   },
+  eventOrders: [{ id: "p", payments: [{ id: "a", paymentDate: "2026-02-28", mode: "CASH", amount: 5000 }] }],
   rawMaterialState: { payments: [{ id: "v", paymentDate: "2026-03-01T10:00", mode: "BANK_TRANSFER", amount: 70 }] },
 } as unknown as RestaurantOmniState;
 
@@ -93,7 +94,7 @@ test("a day runs from midnight to midnight in India, and every rupee stands in t
     netCashInHand: 1350,
     netUpiInBank: -90,
     netProfit: 690,
-    drawer: { opening: 0, cleared: 0, closing: 1350 },
+    drawer: { opening: 5000, cleared: 0, closing: 6350 },
     portionBreakdown: { halfQty: 3, halfAmount: 300, fullQty: 1, fullAmount: 200, otherQty: 0 },
     channelBreakdown: [
       { channel: "Dine-In", billsCount: 2, amount: 700 },
@@ -118,6 +119,10 @@ test("a day runs from midnight to midnight in India, and every rupee stands in t
   expect((await server.call("GET /api/tenants/closing-report?date=soon", undefined, owner)).body).toMatchObject({
     error: "CLOSING_REPORT_FAILED",
   });
+
+  const withAdvance = await reportOf(owner, "2026-02-28");
+  expect(withAdvance).toMatchObject({ cashInflow: 5000, netCashInHand: 5000 });
+  expect(formatClosingReportWhatsAppText(withAdvance)).toContain("Party order: *₹5,000*");
 
   const text = formatClosingReportWhatsAppText(report).split("\n");
   expect(text).toHaveLength(21 + 2 + 4 + 2);
@@ -146,6 +151,17 @@ test("what is given back for an older bill goes out, and is no smaller sale of t
   const text = formatClosingReportWhatsAppText(report);
   expect(text).toContain("Total Sales: *₹1,300*");
   expect(text).not.toContain("KV-1001");
+
+  // The day of the bill itself keeps it, on each line and page.
+  const ownDay = await reportOf(owner, "2026-02-27");
+  expect(ownDay).toMatchObject({
+    billsCount: 1,
+    billedSales: 500,
+    channelBreakdown: [{ channel: "Dine-In", billsCount: 1, amount: 500 }],
+  });
+  const pages = await textOfPages(await generateDayBookPdfBuffer(ownDay));
+  expect(pages[1]).toContain("1 bill(s) voided or changed on a later day: Rs. 500 less here");
+  expect(pages[3]).toContain("Total Register Bills: 1");
 });
 
 const midnight = Date.parse("2026-03-01T18:35:00Z");

@@ -22,6 +22,7 @@ export function formatClosingReportWhatsAppText(report: DailyClosingReport): str
     rule,
     `📒 New Udhaar Given: *${of("newUdhaarGiven")}*`,
     `✅ Udhaar Recovered: *${of("udhaarRecovered")}*`,
+    ...receiptsOf(report).map(([name, amount]) => `🎉 ${name}: *${amount}*`),
     `📦 Raw Material Purchased: *${of("rawMaterialPurchasesTotal")}*`,
     `🤝 Vendor Payouts: *${of("vendorPayoutsTotal")}* (Cash ${of("vendorPayoutsCash")} · UPI ${of("vendorPayoutsUpi")})`,
     `👷 Staff Salary Payouts: *${of("staffPayoutsTotal")}* (Cash ${of("staffPayoutsCash")} · UPI ${of("staffPayoutsUpi")})`,
@@ -47,6 +48,10 @@ export function formatClosingReportWhatsAppText(report: DailyClosingReport): str
   if (topBills.length > 0) lines.push(rule, "*Top Bills Today:*", ...topBills);
   return [...lines, "", "_Automated 12:00 AM Midnight Settlement · Quenvo Bill_"].join("\n");
 }
+
+/** What came in beside bills and khata: "Party order", "₹5,000". */
+const receiptsOf = ({ otherReceipts }: DailyClosingReport): [name: string, amount: string][] =>
+  otherReceipts.map(({ name, cash, upi }) => [name, rupees(cash + upi)]);
 
 type AmountName = {
   [Field in keyof DailyClosingReport]-?: DailyClosingReport[Field] extends number ? Field : never;
@@ -76,6 +81,7 @@ ${[
   row("Card Received:", of("cardReceived")),
   row("New Udhaar Given:", of("newUdhaarGiven"), { value: `color:${red}` }),
   row("Udhaar Recovered (Vasooli):", of("udhaarRecovered"), { value: `color:${green}` }),
+  ...receiptsOf(report).map(([name, amount]) => row(`${name}:`, amount, { value: `color:${green}` })),
   row("Raw Material Purchases:", of("rawMaterialPurchasesTotal")),
   row("Vendor Payouts (Cash / UPI):", split("vendorPayoutsTotal", "vendorPayoutsCash", "vendorPayoutsUpi")),
   row("Staff Salary Payouts (Cash / UPI):", split("staffPayoutsTotal", "staffPayoutsCash", "staffPayoutsUpi")),
@@ -109,7 +115,7 @@ ${[
   row("Estimated Net Profit:", of("netProfit"), { label: bold, value: `${bold};color:${green}` }),
 ]}
 </table>
-<h3 style="margin:20px 0 8px;font-size:16px">Itemized Bills (${report.bills.length})</h3>
+<h3 style="margin:20px 0 8px;font-size:16px">Itemized Bills (${report.billsCount})</h3>
 <table style="width:100%;border-collapse:collapse;font-size:13px">
 <tr style="background:#f7f7fa;text-align:left">${["Bill #", "Customer", "Items", "Mode"].map((head) => markup`<th style="${cell}">${head}</th>`)}<th style="${cell};text-align:right">Amount</th></tr>
 ${

@@ -106,6 +106,7 @@ export async function compileDailyClosingReport(tenantId: string, dayKey?: strin
   const books = await readOmniSnapForTenant(tenantId, dateKey);
   const day = restaurantDay(books, indianDay(dateKey));
   const totals = closingFigures(day);
+  const lines = day.bills.map(({ line }) => line);
   await letOthersIn();
   const drawer = drawerIn(books, dateKey);
   return {
@@ -117,14 +118,14 @@ export async function compileDailyClosingReport(tenantId: string, dayKey?: strin
     ...(drawer && { drawer }),
     hourlySeries: hourlySeries(day),
     tenDaySeries: await tenDaySeries(books, dateKey),
-    ...salesBreakdowns(billsOn(books, indianDay(dateKey)), books.menu),
+    ...salesBreakdowns(lines, billsOn(books, indianDay(dateKey)), books.menu),
     gallaEntries: day.moneyIn.map(({ at, amount, reason, addedBy }) => ({
       time: istTimeText(at),
       amount,
       reason,
       addedBy,
     })),
-    bills: day.bills.map(({ line }) => line),
+    bills: lines,
     udhaarEntries: day.bills
       .filter(({ paid }) => paid.udhaar > 0)
       .map(({ line, paid, customerPhone = "—" }) => ({

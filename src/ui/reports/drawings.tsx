@@ -1,5 +1,5 @@
 /** What the charts of a report draw. Their library is larger than the rest of a report, so `charts.tsx` fetches it. */
-import { AreaChart, BarChart, BarsList } from "@mantine/charts";
+import { AreaChart, BarChart } from "@mantine/charts";
 import { compactRupees, formatInr } from "../../shared/money.ts";
 import { useNarrow } from "../kit/hooks/useNarrow.ts";
 import styles from "./charts.module.css";
@@ -88,11 +88,15 @@ export interface TwinBar {
 /** The same weeks or months beside those before, each with its amount on top. */
 export function TwinBars({ bars, names, height = 212 }: TwinBarsProps) {
   const axes = quietAxes(bars.flatMap(({ before, now, expected = 0 }) => [before, now + expected]));
+  // The hours of a day stand too close for an amount on each: only the highest one is named.
+  const isDense = bars.length > (useNarrow() ? 4 : 8);
+  const most = Math.max(...bars.map(({ now, expected = 0 }) => now + expected));
   const above = (series: string) => (place: Place) => {
     const { before = 0, now = 0, expected = 0 } = bars[place.index ?? 0] ?? {};
     // Stands on the upper one of two bars on each other.
     if (series !== "before" && (series === "expected") !== expected > 0) return null;
     const amount = series === "before" ? before : now + expected;
+    if (isDense && (series === "before" || amount < most)) return null;
     return <Words place={place} text={amount ? shortRupees(amount) : ""} bold={series === "now"} />;
   };
   return (
@@ -111,7 +115,7 @@ export function TwinBars({ bars, names, height = 212 }: TwinBarsProps) {
         label: above(name) as never,
         ...(name === "before" && { stroke: "var(--chart-bar)", strokeOpacity: 1, strokeWidth: 1 }),
       })}
-      barChartProps={{ margin, barCategoryGap: "18%", barGap: 4 }}
+      barChartProps={{ margin, barCategoryGap: "18%", barGap: isDense ? 1 : 4 }}
       maxBarWidth={52}
     >
       <OpenPattern />
@@ -175,18 +179,22 @@ export interface RanksProps {
 }
 
 /** What is largest first, as names on their bars: what earns most, where the money went. */
-export const Ranks = ({ items, format = formatInr }: RanksProps) => (
-  <div className={styles.ranks}>
-    <BarsList
-      data={items as RanksProps["items"][number][]}
-      valueFormatter={(value) => format(value)}
-      getBarProps={() => ({ className: styles.rank! })}
-      barTextColor="var(--text)"
-      barHeight={30}
-      barGap={4}
-    />
-  </div>
-);
+export const Ranks = ({ items, format = formatInr }: RanksProps) => {
+  const most = Math.max(...items.map(({ value }) => value));
+  return (
+    <dl className={styles.ranks}>
+      {items.map(({ name, value }) => (
+        <div key={name}>
+          <dt title={name}>
+            <i style={{ width: `${most > 0 ? Math.max(0, value / most) * 100 : 0}%` }} />
+            {name}
+          </dt>
+          <dd>{format(value)}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+};
 
 /** Two bars side by side differ by a few thousand of a lakh. */
 const shortRupees = (amount: number) => (amount < 1e5 ? compactRupees(amount) : `₹${(amount / 1e5).toFixed(2)}L`);

@@ -7,7 +7,10 @@ import type { DayBill, DayEntries } from "./closingFigures.ts";
 /** Money that another book moved. */
 export type MovedMoney = Omit<OtherMoney, "id">;
 
-type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "vendorPayouts" | "eventPayments" | "moneyIn">;
+type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "vendorPayouts" | "otherReceipts" | "moneyIn">;
+
+/** Cash that somebody put into the drawer at the quick counter. */
+const isPutIn = ({ purpose, label }: MovedMoney): boolean => purpose === "OTHER_IN" && label === "Galla";
 
 export function besideRecords(
   changes: readonly LateChange[],
@@ -35,12 +38,12 @@ export function besideRecords(
             grossTotal: sale.sales,
             paymentMode: payModeOf(paid),
             createdAt,
+            count: sale.count,
             ...(isLateChange && { isLateChange }),
           },
           gst: sale.gst,
           makingCost: sale.cost,
           paid,
-          count: sale.count,
         };
       }),
       ...lateOf("BILL").map(({ recordId, text, at, isOwnDay, figures }): DayBill => {
@@ -56,12 +59,12 @@ export function besideRecords(
             grossTotal: sales,
             paymentMode: payModeOf(paid),
             createdAt: at,
-            ...(!isOwnDay && { isLateChange: true as const }),
+            count,
+            ...(isOwnDay ? { isChangedLater: true as const } : { isLateChange: true as const }),
           },
           gst,
           makingCost: cost,
           paid,
-          count,
         };
       }),
     ],
@@ -109,14 +112,21 @@ export function besideRecords(
         byPurse(cash, upi).map(([mode, amount]) => ({ supplierName: text, mode, amount: 0 - amount })),
       )
       .filter(({ amount }) => amount !== 0),
-    eventPayments: moved
-      .filter(({ purpose }) => purpose === "OTHER_IN")
-      .flatMap(({ cash, upi }) => byPurse(cash, upi).map(([mode, amount]) => ({ mode, amount }))),
-    moneyIn: lateOf("MONEY_IN").map(({ text, at, figures }) => ({
-      amount: figures.all ?? 0,
-      reason: text,
-      addedBy: "",
-      at,
-    })),
+    otherReceipts: moved
+      .filter((money) => money.purpose === "OTHER_IN" && !isPutIn(money))
+      .flatMap(({ label: name = "Other", cash, upi }) =>
+        byPurse(cash, upi).map(([mode, amount]) => ({ name, mode, amount })),
+      ),
+    moneyIn: [
+      ...lateOf("MONEY_IN").map(({ text, at, figures }) => ({
+        amount: figures.all ?? 0,
+        reason: text,
+        addedBy: "",
+        at,
+      })),
+      ...moved
+        .filter(isPutIn)
+        .map(({ text, cash, createdAt }) => ({ amount: cash, reason: text, addedBy: "", at: createdAt })),
+    ],
   };
 }

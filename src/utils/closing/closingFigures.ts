@@ -2,6 +2,7 @@
  * One day's closing, worked out the same way for the owner's page, the nightly report and its PDF: what came in, what
  * went out, and what must lie in the drawer and in the bank because of it.
  */
+import { groupedBy } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
 import { givenBack } from "../lateChanges.ts";
 import type {
@@ -21,7 +22,7 @@ export interface DayEntries {
   rawPurchases: readonly ClosingPurchase[];
   vendorPayouts: readonly ClosingVendorPayout[];
   staffPayouts: readonly ClosingStaffPayout[];
-  eventPayments: readonly Payment[];
+  otherReceipts: readonly DayReceipt[];
   moneyIn: readonly DayMoneyIn[];
 }
 
@@ -33,8 +34,6 @@ export interface DayBill {
   paid: { cash: number; upi: number; card: number; udhaar: number };
   platform?: "ZOMATO" | "SWIGGY";
   customerPhone?: string | undefined;
-  /** One, unless it is said here: a bill of another day that was voided or corrected is no bill of this one. */
-  count?: number | undefined;
 }
 
 export interface DayExpense extends ClosingExpense {
@@ -45,6 +44,10 @@ export interface DayExpense extends ClosingExpense {
 interface Payment {
   mode: string;
   amount: number;
+}
+
+export interface DayReceipt extends Payment {
+  name: string;
 }
 
 export interface DayRecovery extends Payment {
@@ -61,7 +64,7 @@ export interface DayMoneyIn {
 }
 
 export function closingFigures(day: DayEntries): ClosingTotals {
-  const { bills, recoveries, expenses, rawPurchases, vendorPayouts, staffPayouts, eventPayments } = day;
+  const { bills, recoveries, expenses, rawPurchases, vendorPayouts, staffPayouts } = day;
   const late = bills.filter(({ line }) => line.isLateChange);
   const refunded = givenBack(late.map(({ line, paid }) => ({ ...paid, sales: line.grossTotal })));
   const refundsCash = refunded("cash");
@@ -76,21 +79,23 @@ export function closingFigures(day: DayEntries): ClosingTotals {
 
   const vendors = pursesOf(vendorPayouts);
   const staff = pursesOf(staffPayouts);
-  const events = pursesOf(eventPayments);
+  const otherReceipts = [...groupedBy(day.otherReceipts, ({ name }) => name)]
+    .map(([name, receipts]) => ({ name, cash: pursesOf(receipts).cash, upi: pursesOf(receipts).upi }))
+    .filter(({ cash, upi }) => cash !== 0 || upi !== 0);
   const kitchenExpensesTotal = totalOf(expenses);
   const kitchenExpensesCash = totalOf(expenses.filter(({ paymentMode }) => paymentMode === "CASH"));
   const kitchenExpensesUpi = totalOf(expenses.filter(({ paymentMode }) => paymentMode === "UPI"));
   const gallaMoneyInTotal = totalOf(day.moneyIn);
 
   const totalSales = sumOf(bills, ({ line }) => line.grossTotal);
-  const cashInflow = exact(gallaMoneyInTotal + cashReceived + cashRecovered + events.cash);
+  const cashInflow = exact(gallaMoneyInTotal + cashReceived + cashRecovered + sumOf(otherReceipts, ({ cash }) => cash));
   const cashOutflow = exact(kitchenExpensesCash + vendors.cash + staff.cash + refundsCash);
   const netCashInHand = exact(cashInflow - cashOutflow);
-  const upiInflow = exact(upiReceived + upiRecovered + events.upi);
+  const upiInflow = exact(upiReceived + upiRecovered + sumOf(otherReceipts, ({ upi }) => upi));
   const upiOutflow = exact(kitchenExpensesUpi + vendors.upi + staff.upi + refundsUpi);
   const netUpiInBank = exact(upiInflow - upiOutflow);
   return {
-    billsCount: sumOf(bills, ({ count = 1 }) => count),
+    billsCount: sumOf(bills, ({ line: { count = 1 } }) => count),
     totalSales,
     billedSales: exact(totalSales + refunded("sales")),
     cashReceived,
@@ -112,6 +117,7 @@ export function closingFigures(day: DayEntries): ClosingTotals {
     kitchenExpensesCash,
     kitchenExpensesUpi,
     gallaMoneyInTotal,
+    otherReceipts,
     refundsCash,
     refundsUpi,
     cashInflow,

@@ -70,10 +70,10 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
       mode: textOf(paid.mode) || "CASH",
       amount: roundRupee(numberOf(paid.amount)),
     })),
-    eventPayments: notDeletedIn(books.eventOrders)
+    otherReceipts: notDeletedIn(books.eventOrders)
       .flatMap((order) => datedOn(order.payments, "paymentDate", span))
-      .map((paid) => ({ mode: textOf(paid.mode), amount: numberOf(paid.amount) }))
-      .concat(beside.eventPayments),
+      .map((paid) => ({ name: "Party order", mode: textOf(paid.mode), amount: numberOf(paid.amount) }))
+      .concat(beside.otherReceipts),
     moneyIn: notDeletedIn(books.gallaMoneyInEntries)
       .filter((entry) => isWithin(span, entry.createdAt))
       .map((entry) => ({

@@ -27,6 +27,8 @@ export interface ClosingTotals {
   kitchenExpensesCash: number;
   kitchenExpensesUpi: number;
   gallaMoneyInTotal: number;
+  /** What else came in, by what it was for: "Party order". */
+  otherReceipts: ClosingReceipt[];
   /** Given back today for bills of earlier days; it stands in the outflow, and never lowers what came in. */
   refundsCash: number;
   refundsUpi: number;
@@ -40,6 +42,12 @@ export interface ClosingTotals {
   netProfit: number;
   /** Absent where the books of the time since the last clearance are not at hand. */
   drawer?: DrawerOfDay;
+}
+
+export interface ClosingReceipt {
+  name: string;
+  cash: number;
+  upi: number;
 }
 
 /** The day's galla: what lay in it in the morning, what was taken out of it whole, and what lies in it in the evening. */
@@ -58,8 +66,12 @@ export interface ClosingBillLine {
   grossTotal: number;
   paymentMode: string;
   createdAt: string;
+  /** One, unless it is said here: what only tells how a bill changed is no bill. */
+  count?: number | undefined;
   /** No bill of this day, but what was changed today of an earlier one. */
   isLateChange?: true;
+  /** What the day had when it ended, and a later day took back or corrected. */
+  isChangedLater?: true;
 }
 
 export interface ClosingPurchase {

@@ -1,6 +1,5 @@
-/** Where the money went and came from: the day on one sheet, expenses, payments, the cash book. */
+/** Where the money went and came from: expenses, payments, the cash book. */
 import {
-  buildDailySummaryReport,
   buildExpenseReport,
   buildLedgerReport,
   buildPaymentReport,
@@ -8,138 +7,11 @@ import {
   vouchersBehind,
 } from "../../../engines/reports/index.ts";
 import { dmy } from "../../../shared/days.ts";
-import { formatInr, groupIndian, roundPaise } from "../../../shared/money.ts";
+import { formatInr } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import styles from "./Business.module.css";
-import { Before, Course, countText, givenBackPart, methodName, shareColumn } from "./parts.tsx";
-import { type Ask, type Sheet, sheetTable, type TellsMore } from "./sheet.ts";
-
-interface DayLine {
-  group: string;
-  /** Where the records behind it stand. */
-  report: TellsMore;
-  name: string;
-  /** Rupees, or quantities such as "12 + 3.5 Kg". */
-  value: number | string;
-  isCount?: true;
-}
-
-export function daySheet({ filter, role, open }: Ask): Sheet {
-  const day = buildDailySummaryReport(filter.businessId, undefined, role);
-  const { sales, purchases, expenses, liquidity, partyPosition, inventory } = day;
-  const lines = (
-    group: string,
-    report: TellsMore,
-    values: readonly (readonly [name: string, value: number | string, isCount?: true])[],
-  ): DayLine[] => values.map(([name, value, isCount]) => ({ group, report, name, value, ...(isCount && { isCount }) }));
-  const rows = [
-    ...lines("Bikri", "SALES", [
-      ["Bills", sales.invoiceCount, true],
-      ["Gross sales", sales.grossSales],
-      ["Discount", sales.discounts],
-      ["GST", sales.taxes],
-      ["Net sales", sales.netSales],
-      ["Cash sales", sales.cashSales],
-      ["UPI, card, bank sales", sales.digitalSales],
-      ["Udhaar sales", sales.creditSales],
-    ]),
-    ...lines("Kharid", "PURCHASES", [
-      ["Purchases", purchases.purchaseCount, true],
-      ["Purchased", purchases.netPurchases],
-      ["GST on purchases", purchases.taxes],
-      ["Paid for purchases", purchases.paidPurchases],
-      ["Purchases on credit", purchases.creditPurchases],
-    ]),
-    ...lines("Kharcha", "EXPENSES", [
-      ["Vouchers", expenses.expenseCount, true],
-      ["Expenses", expenses.totalExpenses],
-      ["Paid for expenses", expenses.paidExpenses],
-      ["Expenses still to pay", expenses.outstandingExpenses],
-    ]),
-    ...lines("Cash aur bank", "PAYMENTS", [
-      ["In the morning", liquidity.openingEstimatedCash],
-      ["Money in today", liquidity.totalCollectionsToday],
-      ["Money out today", liquidity.totalDisbursementsToday],
-      ["Put into the galla", liquidity.ownerPutIn],
-      ["Taken out of the galla", liquidity.ownerTookOut],
-      ["Now", liquidity.closingEstimatedCash],
-    ]),
-    ...lines("Baaki", "RECEIVABLES", [
-      ["Udhaar given today", partyPosition.receivablesAddedToday],
-      ["Udhaar back today", partyPosition.receivablesCollectedToday],
-      ["Lena baaki, all customers", partyPosition.totalNetOutstandingReceivable],
-    ]),
-    ...lines("Baaki", "PAYABLES", [["Dena baaki, all suppliers", partyPosition.totalNetOutstandingPayable]]),
-    ...lines("Maal", "INVENTORY", [
-      ["Sold", inventory.itemsSold],
-      ["Bought", inventory.itemsPurchased],
-      ["Corrected", inventory.adjustments],
-      ["Stock value", inventory.totalStockValuation],
-    ]),
-  ];
-  const { closingEstimatedCash, netDailyCashChange } = liquidity;
-  const { sold } = sales;
-  return {
-    figures: (
-      <>
-        <InkStat
-          label={`Aaj ki bikri · ${countText(sales.invoiceCount, "bill")}`}
-          amount={sold.amount}
-          onClick={() => open("SALES", "TODAY")}
-          parts={[
-            ["Cash", formatInr(sold.cash)],
-            ["UPI, card, bank", formatInr(roundPaise(sold.upi + sold.card + sold.bank))],
-            ["Udhaar", formatInr(sold.credit)],
-            ...(sold.elsewhere > 0 ? [["Alag se mila", formatInr(sold.elsewhere)] as const] : []),
-            ...givenBackPart(sales.givenBack),
-          ]}
-        />
-        <StatCard
-          label="Cash aur bank"
-          value={formatInr(closingEstimatedCash)}
-          tone={closingEstimatedCash < 0 ? "due" : "plain"}
-          lines={[`Aaj ${netDailyCashChange > 0 ? "+" : ""}${formatInr(netDailyCashChange)}`]}
-          onClick={() => open("PAYMENTS", "TODAY")}
-        />
-        <StatCard
-          label="Kharcha"
-          value={formatInr(expenses.totalExpenses)}
-          lines={[countText(expenses.expenseCount, "voucher")]}
-          onClick={() => open("EXPENSES", "TODAY")}
-        />
-        <StatCard
-          label="Lena baaki"
-          value={formatInr(partyPosition.totalNetOutstandingReceivable)}
-          tone={partyPosition.totalNetOutstandingReceivable > 0 ? "due" : "plain"}
-          onClick={() => open("RECEIVABLES")}
-        />
-        <StatCard
-          label="Dena baaki"
-          value={formatInr(partyPosition.totalNetOutstandingPayable)}
-          onClick={() => open("PAYABLES")}
-        />
-      </>
-    ),
-    tables: [
-      sheetTable("Daily Summary Report", rows, (column) => ({
-        name: "Summary",
-        keyOf: ({ name }) => name,
-        onOpen: ({ report }) => open(report, "TODAY"),
-        empty: "Aaj abhi kuch nahi hua.",
-        columns: [
-          column.name("What", ({ name }) => name),
-          column.text("Book", ({ group }) => group, { phone: undefined }),
-          column.text("Today", ({ value }) => String(value), {
-            number: true,
-            phone: "amount",
-            cell: ({ value, isCount }) =>
-              typeof value === "string" ? value : isCount ? groupIndian(value, "upToThree") : formatInr(value),
-          }),
-        ],
-      })),
-    ],
-  };
-}
+import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
+import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 
 export function expenseSheet(ask: Ask): Sheet {
   const { filter, role, narrow, isNarrowed } = ask;
@@ -334,9 +206,6 @@ export function paymentSheet({ filter, role }: Ask): Sheet {
 export const ledgerSheet = ({ filter, role }: Ask): Sheet =>
   accountSheet({ ...filter, accountType: "CASH" }, role, "Cash Book Report", ["Cash in", "Cash out"]);
 
-/** Money without a paper has a word in its place, such as what was bought. */
-const isNumber = (voucher: string): boolean => /\d/.test(voucher) || voucher === "N/A";
-
 /** One person's whole khata; `sides` name what raises and what lowers a cash book. */
 export function accountSheet(
   account: ReportFilter,
@@ -362,15 +231,8 @@ export function accountSheet(
         sums: ["", "Closing", "", totalDebit, totalCredit, closingBalance],
         columns: [
           column.text("Day", ({ date }) => dmy(date), { phone: "time", tight: true }),
-          column.name(
-            "For",
-            ({ paper, voucherNumber, description }) =>
-              paper?.name ?? [!isNumber(voucherNumber) && voucherNumber, description].filter(Boolean).join(" · "),
-          ),
-          column.text(
-            "Number",
-            ({ paper, voucherNumber }) => paper?.number ?? (isNumber(voucherNumber) ? voucherNumber : ""),
-          ),
+          column.name("For", ({ paper, description }) => paper?.name ?? description),
+          column.text("Number", ({ paper, voucherNumber }) => paper?.number ?? voucherNumber),
           column.rupees(debitName, ({ debit }) => debit, {
             phone: undefined,
             cell: ({ debit, credit }) => (

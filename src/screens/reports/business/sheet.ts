@@ -1,6 +1,7 @@
 /** What each of the business reports hands to the screen. */
 import type { ReactNode } from "react";
-import type { PeriodPreset, ReportFilter } from "../../../engines/reports/index.ts";
+import type { ReportFilter } from "../../../engines/reports/index.ts";
+import type { DayKey } from "../../../shared/days.ts";
 import {
   type AnyReportTable,
   type ReportColumn,
@@ -15,8 +16,8 @@ export interface Ask {
   isNarrowed: boolean;
   /** Shows the same report for one customer, product, supplier or day, with the papers behind the figure. */
   narrow(only: Only): void;
-  /** Goes to the report that tells more; the day's figures lead to those of today. */
-  open(report: TellsMore, preset?: PeriodPreset): void;
+  /** Goes to the report that tells more, of one day if it is given. */
+  open(report: TellsMore, day?: DayKey): void;
 }
 
 export type TellsMore =
@@ -39,6 +40,8 @@ export interface Sheet {
   figures: ReactNode;
   drawing?: ReactNode;
   tables: readonly SheetTable[];
+  /** What the file holds where the screen shows no table. */
+  file?: SheetTable;
 }
 
 type More<T> = Partial<ReportColumn<T>>;

@@ -16,6 +16,13 @@ export async function drawItemsPage(paper: Paper, report: DailyClosingReport): P
   drawPortions(paper, report.portionBreakdown);
   const items = report.itemsSold ?? [];
   paper.text(`Complete Items Sold List (${items.length} Items)`, column.x, 226, { size: 10, ...bold });
+  const changed = (report.bills ?? []).filter(({ isChangedLater }) => isChangedLater);
+  const missing = sumOf(changed, ({ grossTotal }) => grossTotal);
+  if (changed.length > 0) {
+    const less = `${fmtRs(Math.abs(missing))} ${missing < 0 ? "more" : "less"} here`;
+    const words = `${changed.length} bill(s) voided or changed on a later day: ${less}`;
+    paper.text(words, 250, 228, { size: 8, color: colors.text, align: "right", width: 309 });
+  }
   await drawTable(
     paper,
     242,
@@ -174,7 +181,7 @@ export async function drawBillsPage(paper: Paper, report: DailyClosingReport): P
   }
   paper.box(column.x, y + 6, column.width, 26, colors.ink, { radius: 5 });
   const style = { size: 9.5, isBold: true, color: colors.white } as const;
-  paper.text(`Total Register Bills: ${bills.length}`, 48, y + 14, style);
+  paper.text(`Total Register Bills: ${report.billsCount}`, 48, y + 14, style);
   const refunded = report.billedSales - report.totalSales;
   const lessRefunds = refunded > 0 ? ` · Wapas -${fmtRs(refunded)}` : "";
   const total = `Grand Total Sales: ${fmtRs(report.billedSales)}${lessRefunds}`;

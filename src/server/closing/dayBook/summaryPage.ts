@@ -177,7 +177,8 @@ function drawTenDays(paper: Paper, series: DailyClosingReport["tenDaySeries"]): 
 function drawBalances(paper: Paper, report: DailyClosingReport): void {
   const x = column.x;
   const y = 607;
-  paper.box(x, y, column.width, 56, colors.band, { radius: 6, border: colors.line });
+  const receipts = report.otherReceipts ?? [];
+  paper.box(x, y, column.width, receipts.length > 0 ? 74 : 56, colors.band, { radius: 6, border: colors.line });
   const first = { size: 8.5, isBold: true } as const;
   paper.text(`New Udhaar Given: ${fmtRs(report.newUdhaarGiven)}`, 48, y + 12, { ...first, width: 166 });
   paper.text(`Udhaar Vasooli (Recovered): ${fmtRs(report.udhaarRecovered)}`, 220, y + 12, { ...first, width: 184 });
@@ -187,6 +188,8 @@ function drawBalances(paper: Paper, report: DailyClosingReport): void {
   const total = `Total Net Balance (Cash + UPI): ${fmtRs(report.totalNetBalance)}`;
   const style = { size: 9.5, isBold: true, color: colors.indigo, align: "right", width: 255 } as const;
   paper.text(total, 290, y + 32, style);
+  const received = receipts.map(({ name, cash, upi }) => `${name}: ${fmtRs(cash + upi)}`).join(" · ");
+  if (received) paper.text(received, 48, y + 54, { ...first, width: 503 });
 }
 
 export function drawFrame(paper: Paper, frame: Frame, title: string, { size = 9.5, inset = 12 } = {}): Frame {

@@ -27,6 +27,8 @@ interface DirectoryProps<T, C extends object, A> {
   figures?: ReactNode;
   /** A drawing of the figures, between them and the search. */
   drawing?: ReactNode;
+  /** A column beside search and rows; a phone shows it above them. */
+  aside?: ReactNode;
   /** From `useDirectory`. */
   list: Listing<C, A>;
   /** What the search box asks for; its text is the criterion `search`. Without it there is no box. */
@@ -66,29 +68,32 @@ export function Directory<T, C extends object, A extends { totalPages?: number }
         </StatStrip>
       )}
       {props.drawing}
-      <Filters {...props} />
-      <div>
-        <DataTable
-          label={label}
-          columns={props.columns}
-          rows={rows}
-          keyOf={props.keyOf}
-          pageSize={totalPages === undefined ? undefined : Math.max(1, rows.length)}
-          selectedKey={props.selectedKey}
-          onOpen={props.onOpen}
-          empty={
-            <EmptyText
-              hint={(list.isNarrowed && empty.narrowedHint) || empty.hint}
-              actionLabel={empty.actionLabel}
-              onAction={empty.onAction}
-            >
-              {empty.text}
-            </EmptyText>
-          }
-        />
-        <Pager label={label} page={list.page} pages={totalPages ?? 1} onPage={list.goTo}>
-          {props.pageText ?? `Page ${list.page} of ${totalPages}`}
-        </Pager>
+      <div className={styles.list} data-aside={props.aside ? "" : undefined}>
+        {props.aside && <aside>{props.aside}</aside>}
+        <Filters {...props} />
+        <div>
+          <DataTable
+            label={label}
+            columns={props.columns}
+            rows={rows}
+            keyOf={props.keyOf}
+            pageSize={totalPages === undefined ? undefined : Math.max(1, rows.length)}
+            selectedKey={props.selectedKey}
+            onOpen={props.onOpen}
+            empty={
+              <EmptyText
+                hint={(list.isNarrowed && empty.narrowedHint) || empty.hint}
+                actionLabel={empty.actionLabel}
+                onAction={empty.onAction}
+              >
+                {empty.text}
+              </EmptyText>
+            }
+          />
+          <Pager label={label} page={list.page} pages={totalPages ?? 1} onPage={list.goTo}>
+            {props.pageText ?? `Page ${list.page} of ${totalPages}`}
+          </Pager>
+        </div>
       </div>
       {props.children}
     </div>
