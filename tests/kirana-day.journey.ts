@@ -165,7 +165,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   const evening = ["₹800", "₹556.50", "Total Sales ₹1,911.50", "Est. Profit ₹284.50"];
   await closes(...evening);
   await open("Reports & Analytics");
-  for (const sum of ["GST +₹91", "Round off +₹0.50", "Net sales ₹1,911.50", "Cash aur bank ₹1,356.50"]) {
+  for (const sum of ["GST ₹91", "Round off ₹0.50", "Net sales ₹1,911.50", "Cash aur bank ₹1,356.50"]) {
     await page.getByRole("row", { name: sum }).first().waitFor();
   }
   await open("Inventory & Stock");

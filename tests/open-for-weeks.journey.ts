@@ -82,7 +82,8 @@ test("every entry of a week stands on its day, on a page that is never loaded ag
   const spend = async (amount: number) => {
     await button(page, "Dashboard").first().click();
     await button(page, "Kharcha").first().click();
-    await button(page, "Quick Kharcha").first().click();
+    await page.getByRole("heading", { name: "Payment & Expenses" }).waitFor();
+    await button(page, "Kharcha").first().click();
     await dialog.getByLabel("Amount (₹)").fill(String(amount));
     await button(dialog, "Save Kharcha").click();
     await dialog.waitFor({ state: "hidden" });

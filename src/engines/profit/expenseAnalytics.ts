@@ -1,9 +1,9 @@
-/** Where the shop's money goes: its posted expense vouchers by category, payment, month and payee. */
+/** Where the shop's money goes: its posted vouchers and the kharcha of the drawer by category, payment, month and payee. */
 import { nowMs } from "../../shared/clock.ts";
 import { addDays, addMonths, type DayKey, shortMonths, toLocalDateKey, weekOf } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { type ExpenseDraft, expenseEngine } from "../expenses/index.ts";
+import { type ExpenseDraft, type ExpenseStatus, expenseEngine } from "../expenses/index.ts";
 import {
   type DateRange,
   monthOf,
@@ -13,6 +13,7 @@ import {
   resolveComparisonPeriod,
   yearFrom,
 } from "../reports/periods.ts";
+import { vouchersIn } from "../reports/records.ts";
 
 export interface ExpensePeriod extends DateRange {
   label: string;
@@ -57,22 +58,9 @@ export function resolveExpensePeriod(
   }
 }
 
-const everything = Number.MAX_SAFE_INTEGER;
-
-/** Newest first. */
-function vouchersOf(
-  { businessId, preset, startDate, endDate }: PeriodFields,
-  more: { categoryId?: string; payeeId?: string; status?: string } = { status: "COMPLETED" },
-): ExpenseDraft[] {
-  const period = resolveExpensePeriod(preset, startDate, endDate);
-  return expenseEngine.listExpenses({
-    businessId,
-    startDate: period.startDate,
-    endDate: period.endDate,
-    limit: everything,
-    ...more,
-  }).expenses;
-}
+/** With what was paid at the counter, newest first. */
+const vouchersOf = ({ businessId, preset, startDate, endDate }: PeriodFields, categoryId?: string): ExpenseDraft[] =>
+  vouchersIn(businessId, resolveExpensePeriod(preset, startDate, endDate), { categoryId });
 
 const percentage = (part: number, whole: number): number => (whole === 0 ? 0 : roundPaise((part / whole) * 100));
 
@@ -88,9 +76,24 @@ export function getExpenseSummary({
   payeeId,
   ...period
 }: PeriodFields & { categoryId?: string; payeeId?: string }) {
-  const all = vouchersOf(period, { categoryId, payeeId });
-  const posted = all.filter(({ status }) => status === "COMPLETED");
-  const voided = all.filter(({ status }) => status === "VOIDED");
+  const posted = vouchersOf(period, categoryId).filter(({ payee }) => !payeeId || payee?.payeeId === payeeId);
+  return summaryOf(posted, papersOf(period, { categoryId, payeeId, status: "VOIDED" }));
+}
+
+/** Of the vouchers alone, as their ledger has them: the statement names what the counter spent apart from it. */
+export const getVoucherSummary = (period: PeriodFields) =>
+  summaryOf(papersOf(period, { status: "COMPLETED" }), papersOf(period, { status: "VOIDED" }));
+
+function papersOf(
+  { businessId, preset, startDate: from, endDate: to }: PeriodFields,
+  asked: { categoryId?: string | undefined; payeeId?: string | undefined; status: ExpenseStatus },
+): ExpenseDraft[] {
+  const { startDate, endDate } = resolveExpensePeriod(preset, from, to);
+  const limit = Number.MAX_SAFE_INTEGER;
+  return expenseEngine.listExpenses({ businessId, startDate, endDate, limit, ...asked }).expenses;
+}
+
+function summaryOf(posted: readonly ExpenseDraft[], voided: readonly ExpenseDraft[]) {
   const total = (amountOf: (voucher: ExpenseDraft) => number) => sumOf(posted, amountOf);
   const totals = posted.map(({ grandTotal }) => grandTotal);
   const totalExpenses = total(({ grandTotal }) => grandTotal);

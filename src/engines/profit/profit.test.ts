@@ -113,6 +113,8 @@ test("a quarter is compared with the quarter before", () => {
 test.each(seedsOf(5))("a year of vouchers and voids adds up, and every month proves itself (SEED=%i)", (seed) => {
   const { upTo, pick } = diceOf(seed);
   const standing: { day: string; total: number; id: string }[] = [];
+  /** A day that is over keeps its cost, and that of the void takes it back. */
+  const voidedLater: { day: string; total: number }[] = [];
   for (let step = 0; step < 80; step++) {
     const day = addDays("2027-04-01", upTo(365));
     at(day);
@@ -120,6 +122,7 @@ test.each(seedsOf(5))("a year of vouchers and voids adds up, and every month pro
     if (victim) {
       expenseEngine.voidExpense({ businessId: shop, expenseId: victim.id, reason: "Wrong" });
       standing.splice(standing.indexOf(victim), 1);
+      if (victim.day !== day) voidedLater.push(victim, { day, total: 0 - victim.total });
       continue;
     }
     const { id, grandTotal } = spend(day, upTo(90_000) / 7, pick([0, 5, 18]));
@@ -133,7 +136,7 @@ test.each(seedsOf(5))("a year of vouchers and voids adds up, and every month pro
     total,
   );
   for (const { monthKey, totalAmount } of getMonthlyExpenseTrend({ businessId: shop, monthsBack: 12 })) {
-    const own = standing.filter(({ day }) => day.startsWith(monthKey));
+    const own = [...standing, ...voidedLater].filter(({ day }) => day.startsWith(monthKey));
     expect([monthKey, totalAmount]).toEqual([monthKey, sumOf(own, (voucher) => voucher.total)]);
     const proof = reconcileProfitAndLoss(shop, `${monthKey}-01`, `${monthKey}-31`);
     expect([monthKey, proof.isReconciled, proof.expenseVariance]).toEqual([monthKey, true, 0]);

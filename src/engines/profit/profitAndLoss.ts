@@ -12,7 +12,7 @@ import { expenseEngine } from "../expenses/index.ts";
 import { type DateRange, inPeriod, isInPeriod, type PeriodPreset } from "../reports/periods.ts";
 import { flowsOf, type MoneyFlow, moneyMovements, signedAmount } from "../reports/records.ts";
 import { salesEngine } from "../sales/index.ts";
-import { getExpenseSummary, resolveExpensePeriod } from "./expenseAnalytics.ts";
+import { getVoucherSummary, resolveExpensePeriod } from "./expenseAnalytics.ts";
 
 interface StatementRequest {
   businessId: string;
@@ -46,7 +46,7 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const totalCogs = roundPaise(sumOf(costs, ({ totalCost }) => totalCost) + counterCost);
   const grossProfit = roundPaise(netRevenue - totalCogs);
 
-  const expenses = getExpenseSummary({ businessId, preset: "CUSTOM", ...period });
+  const expenses = getVoucherSummary({ businessId, preset: "CUSTOM", ...period });
   const counterExpenses = roundPaise(operatingExpenses - expenses.totalExpenses);
   const operatingProfit = roundPaise(grossProfit - operatingExpenses);
 

@@ -27,7 +27,7 @@ test("money taken from the drawer is one expense, in the drawer and among the vo
       <ExpenseManagerScreen {...view} />
     </KitProvider>,
   );
-  await user.click(screen.getByRole("button", { name: "Quick Kharcha" }));
+  await user.click(screen.getByRole("button", { name: "Kharcha" }));
   await user.type(await screen.findByLabelText(/^Amount/), "99.5");
   await user.click(screen.getByRole("button", { name: "Save Kharcha" }));
   await waitFor(() => expect(DukanStoreEngine.getState(shop).expenses).toHaveLength(1));
@@ -73,7 +73,7 @@ test("in a restaurant the money leaves the drawer that all of its devices share"
       </IndustryContext>
     </KitProvider>,
   );
-  await user.click(screen.getByRole("button", { name: "Quick Kharcha" }));
+  await user.click(screen.getByRole("button", { name: "Kharcha" }));
   await user.type(await screen.findByLabelText(/^Amount/), "150");
   await user.click(screen.getByRole("button", { name: "Save Kharcha" }));
   await waitFor(() => expect(RestaurantOmniEngine.getKitchenExpenses(restaurant)).toHaveLength(1));

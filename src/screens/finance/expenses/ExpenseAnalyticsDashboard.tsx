@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { EXPENSES_UPDATED_EVENT, type ExpenseStatus } from "../../../engines/expenses/index.ts";
+import { PROFIT_EVENTS } from "../../../engines/account/profit.ts";
+import type { ExpenseStatus } from "../../../engines/expenses/index.ts";
 import {
   compareExpensePeriods,
   getExpenseCategoryBreakdown,
@@ -17,14 +18,16 @@ import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
-import { Bars, ChartBox, Charts, Ranks } from "../../../ui/reports/charts.tsx";
+import { Bars, ChartBox, Charts, Ranks, TwinBars } from "../../../ui/reports/charts.tsx";
 import { type ChosenPeriod, PeriodBar } from "../../../ui/reports/PeriodBar.tsx";
+import { businessSummary } from "./businessSummary.ts";
 import { statusTones } from "./ExpenseDetailModal.tsx";
 import styles from "./Expenses.module.css";
 
@@ -69,7 +72,7 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
         ...(isTyped && { currentStart: period.startDate, currentEnd: period.endDate }),
       }),
     };
-  }, EXPENSES_UPDATED_EVENT);
+  }, PROFIT_EVENTS);
   const { summary, comparison, categories, methods, payees, trend, vouchers } = figures;
 
   return (
@@ -82,6 +85,7 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
         dates={`${dmy(period.startDate)} – ${dmy(period.endDate)}`}
       />
       <SpentFigures summary={summary} comparison={comparison} />
+      <BusinessSoFar businessId={businessId} />
       <SpentCharts trend={trend} categories={categories} />
       <div className={styles.columns}>
         <section>
@@ -170,6 +174,44 @@ function SpentFigures({ summary, comparison }: SpentFiguresProps) {
         />
         <StatCard label="Manual:" value={`${rupees(summary.manualExpenseTotal)} (${summary.manualPercentage}%)`} />
       </StatStrip>
+    </>
+  );
+}
+
+/** What is left of the sales, over all books and days. */
+function BusinessSoFar({ businessId }: { businessId: string }) {
+  const summary = useStore(() => businessSummary(businessId), PROFIT_EVENTS);
+  const { netProfit, totalSales, goodsCost, gst, totalExpenses, instalmentsEarned } = summary;
+  const isNarrow = useNarrow();
+  return (
+    <>
+      <StatStrip label="Profit, ab tak">
+        <StatCard label="Profit, ab tak" value={formatInr(netProfit)} tone={netProfit < 0 ? "due" : "plain"} />
+        <StatCard
+          label="Sales"
+          value={formatInr(totalSales)}
+          lines={[
+            countOf(summary.billCount, "bill"),
+            ...(instalmentsEarned ? [`EMI byaj ${formatInr(instalmentsEarned)}`] : []),
+          ]}
+        />
+        <StatCard label="Maal" value={formatInr(goodsCost)} lines={gst ? [`GST ${formatInr(gst)}`] : []} />
+        <StatCard
+          label="Kharcha"
+          value={formatInr(totalExpenses)}
+          lines={[countOf(summary.pettyCount, "galla kharcha", "galla kharche")]}
+        />
+      </StatStrip>
+      {summary.days.length > 1 && (
+        <ChartBox title="Sales aur kharcha, din ke hisaab se" legend={{ before: "Kharcha", now: "Sales" }}>
+          <TwinBars
+            names={{ before: "Kharcha", now: "Sales" }}
+            bars={summary.days
+              .slice(isNarrow ? -5 : 0)
+              .map((day) => ({ label: day.date, before: day.expenses, now: day.sales }))}
+          />
+        </ChartBox>
+      )}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { NativeSelect, TextInput } from "@mantine/core";
+import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type ExpenseActor, type ExpenseCategory, expenseEngine } from "../../../engines/expenses/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { todayKey } from "../../../shared/days.ts";
@@ -18,6 +18,7 @@ interface QuickShopExpenseModalProps {
   actor: ExpenseActor;
   categories: readonly ExpenseCategory[];
   onRecorded(text: string, refusal?: string): void;
+  onNewVoucher(): void;
   onClose(): void;
 }
 
@@ -27,6 +28,7 @@ export function QuickShopExpenseModal({
   actor,
   categories,
   onRecorded,
+  onNewVoucher,
   onClose,
 }: QuickShopExpenseModalProps) {
   const { activeIndustry } = useIndustry();
@@ -112,6 +114,9 @@ export function QuickShopExpenseModal({
       <DayField label="Date" max={todayKey()} {...form.field("expenseDate")} />
       <TextInput label="Voucher Reference" {...form.field("reference")} />
       <TextInput label="Notes" {...form.field("notes")} />
+      <Button variant="subtle" color="accent" onClick={onNewVoucher}>
+        GST, bill ya baaki? New Voucher →
+      </Button>
     </FormDialog>
   );
 }

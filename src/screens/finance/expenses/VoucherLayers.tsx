@@ -1,5 +1,10 @@
+import { Button } from "@mantine/core";
+import type { ExpenseDraft } from "../../../engines/expenses/index.ts";
+import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { ExpenseCategoryManager } from "./ExpenseCategoryManager.tsx";
 import { ExpenseDetailModal } from "./ExpenseDetailModal.tsx";
 import { FinalizeExpenseModal } from "./FinalizeExpenseModal.tsx";
@@ -10,8 +15,14 @@ import type { Vouchers } from "./useVouchers.ts";
 import { VoidExpenseModal } from "./VoidExpenseModal.tsx";
 import { VoucherFormModal } from "./VoucherFormModal.tsx";
 
+interface VoucherLayersProps {
+  vouchers: Vouchers;
+  /** Where the drawer's own entries are corrected. */
+  onOpenDrawer(): void;
+}
+
 /** The voucher that is looked at, and every form and question over the list. */
-export function VoucherLayers({ vouchers }: { vouchers: Vouchers }) {
+export function VoucherLayers({ vouchers, onOpenDrawer }: VoucherLayersProps) {
   const { businessId, actor, categories, opened, layer, edited, unwanted, say, openLayer } = vouchers;
   const close = vouchers.closeLayer;
   return (
@@ -36,6 +47,9 @@ export function VoucherLayers({ vouchers }: { vouchers: Vouchers }) {
           onOpenVoidModal={() => openLayer("void")}
           onPay={() => openLayer("pay")}
         />
+      )}
+      {vouchers.atCounter && (
+        <CounterEntry spent={vouchers.atCounter} onOpenDrawer={onOpenDrawer} onClose={vouchers.close} />
       )}
       {layer === "pay" && opened && (
         <PayExpenseDueModal
@@ -67,6 +81,10 @@ export function VoucherLayers({ vouchers }: { vouchers: Vouchers }) {
           actor={actor}
           categories={categories}
           onRecorded={vouchers.tellOfQuickExpense}
+          onNewVoucher={() => {
+            close();
+            vouchers.edit("new");
+          }}
           onClose={close}
         />
       )}
@@ -98,3 +116,31 @@ export function VoucherLayers({ vouchers }: { vouchers: Vouchers }) {
     </>
   );
 }
+
+interface CounterEntryProps {
+  spent: ExpenseDraft;
+  onOpenDrawer(): void;
+  onClose(): void;
+}
+
+const CounterEntry = ({ spent, onOpenDrawer, onClose }: CounterEntryProps) => (
+  <Dialog
+    title={spent.title}
+    subtitle="Counter par likha gaya, voucher nahi hai"
+    onClose={onClose}
+    footer={
+      <Button variant="default" onClick={onOpenDrawer}>
+        Dashboard par badlein
+      </Button>
+    }
+  >
+    <Details
+      items={[
+        ["Amount", formatInr(spent.grandTotal)],
+        ["Date", dmy(spent.expenseDate)],
+        ["Category", spent.categoryName],
+        ...(spent.payee ? [["Paid to", spent.payee.payeeName] as const] : []),
+      ]}
+    />
+  </Dialog>
+);

@@ -1,35 +1,25 @@
 import { useMemo, useState } from "react";
-import {
-  drawerUser,
-  EXPENSES_UPDATED_EVENT,
-  type ExpenseDraft,
-  expenseEngine,
-} from "../../../engines/expenses/index.ts";
+import { PROFIT_EVENTS } from "../../../engines/account/profit.ts";
+import { drawerUser, type ExpenseDraft, expenseEngine } from "../../../engines/expenses/index.ts";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
+import { counterEntry, findKharcha, paperBehind } from "./kharcha.ts";
 
 export type VoucherLayer = "quick" | "categories" | "recurring" | "finalize" | "void" | "pay";
 export type Vouchers = ReturnType<typeof useVouchers>;
 
-/** What was cancelled or voided counts no more. */
-export const isCounted = ({ status }: ExpenseDraft): boolean => status !== "CANCELLED" && status !== "VOIDED";
-
-/** The list of vouchers, the one that is looked at, and what is done with it. */
+/** The list of all kharcha, the one that is looked at, and what is done with it. */
 export function useVouchers({ businessId, actor: person }: Pick<ViewProps, "businessId" | "actor">) {
   const actor = useMemo(
     () => ({ userId: person.id || "usr_current", userName: person.name || "Shop Owner", role: person.role }),
     [person],
   );
   const list = useDirectory(
-    { search: "", categoryId: "", status: "" },
-    (criteria) => {
-      const found = expenseEngine.listExpenses({ businessId, ...criteria, limit: 10 });
-      const all = expenseEngine.listExpenses({ businessId, ...criteria, page: 1, limit: Math.max(1, found.total) });
-      return { ...found, counted: all.expenses.filter(isCounted) };
-    },
-    EXPENSES_UPDATED_EVENT,
+    { search: "", category: "", status: "" },
+    (criteria) => findKharcha(businessId, criteria),
+    PROFIT_EVENTS,
   );
   const [layer, setLayer] = useState<VoucherLayer>();
   const [openId, setOpenId] = useState<string>();
@@ -41,6 +31,7 @@ export function useVouchers({ businessId, actor: person }: Pick<ViewProps, "busi
   const toast = useToast();
   const say = useSavedToast();
   const shownId = rowId ?? openId;
+  const opened = shownId === undefined ? undefined : paperBehind(businessId, shownId);
 
   return {
     businessId,
@@ -59,7 +50,9 @@ export function useVouchers({ businessId, actor: person }: Pick<ViewProps, "busi
       setLayer(undefined);
     },
     openId,
-    opened: shownId ? expenseEngine.getExpenseDraft(businessId, shownId) : undefined,
+    opened,
+    /** What was only written at the counter has no voucher to show. */
+    atCounter: openId !== undefined && !opened ? counterEntry(businessId, openId) : undefined,
     open: setOpenId,
     close: () => setOpenId(undefined),
     edited,
