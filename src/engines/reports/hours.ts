@@ -1,7 +1,7 @@
 import type { DayKey } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
-import { assertReportPermission } from "./access.ts";
 import { givenBackFor, salesIn } from "./records.ts";
+import { assertReportPermission } from "./rights.ts";
 
 /** What each of the day's 24 hours sold. */
 export function salesByHour(businessId: string, day: DayKey, role = "CLIENT_ADMIN"): number[] {

@@ -151,8 +151,9 @@ const beside = (before: SalesReport, now: number, then: number): number[] =>
 function howPaid(now: SalesReport, before: SalesReport): Group {
   const parts = ({ sold, summary }: SalesReport) => {
     const digital = roundPaise(sold.upi + sold.card + sold.bank);
-    const back = roundPaise(summary.netSales - sold.cash - digital - sold.credit);
-    return { cash: sold.cash, digital, credit: sold.credit, back };
+    const { cash, credit, elsewhere } = sold;
+    const back = roundPaise(summary.netSales - cash - digital - credit - elsewhere);
+    return { cash, digital, credit, elsewhere, back };
   };
   const today = parts(now);
   const then = parts(before);
@@ -164,6 +165,7 @@ function howPaid(now: SalesReport, before: SalesReport): Group {
       line("Cash sales", "cash"),
       line("UPI, card, bank sales", "digital"),
       line("Udhaar sales", "credit"),
+      line("Alag se mila", "elsewhere"),
       line("Purana wapas", "back"),
     ],
   };
