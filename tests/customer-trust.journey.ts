@@ -91,10 +91,13 @@ test("a customer settles everything alone, and the desk brings each wish to its 
   await tab(/My data/);
   await says("Your data is gone.");
 
-  // The same wish stands at the compliance desk, which needs a decision before it deletes.
+  // The compliance desk has nothing left to do for her; another wish needs its decision before anything is deleted.
   await openView("Legal Management");
   await tab(/Deletion requests/);
   await page.getByRole("button", { name: "asha.verma@customer.example" }).click();
+  await says(/^Taken away/);
+  expect(await button("Approve").count()).toBe(0);
+  await page.getByRole("button", { name: "former.customer@customer.example" }).click();
   await button("Approve").click();
   await button("Cancel").click();
   await button("Approve").click();

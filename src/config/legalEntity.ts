@@ -55,7 +55,7 @@ export const DEFAULT_LEGAL_ENTITY_CONFIG: Readonly<LegalEntityConfig> = {
     return setting("VITE_GRIEVANCE_PHONE");
   },
   get grievanceContactName() {
-    return setting("VITE_GRIEVANCE_OFFICER") || "Vornaxa Customer Desk (Grievance Officer)";
+    return setting("VITE_GRIEVANCE_OFFICER") || `${legalNameOr("Vornaxa")} Customer Desk (Grievance Officer)`;
   },
   get gstNumber() {
     return setting("VITE_COMPANY_GSTIN");
