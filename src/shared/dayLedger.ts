@@ -108,18 +108,23 @@ export class DayLedger<Entry, Figure extends string> {
     return sum;
   }
 
-  /**
-   * Each figure is added up when it is read: what the goods had cost takes a look at every line of every bill, and hardly
-   * anybody asks it of all years.
-   */
   private sumsOf(days: readonly Day<Entry>[]): Record<Figure, number> {
-    const sumOf = (figure: number) => {
+    return readLater(Object.keys(this.amountsOf) as Figure[], (_, figure) => {
       let units = 0;
       for (const day of days) units += day.units[figure] ??= this.unitsOf(day.entries, figure);
       return units / unitsPerRupee;
-    };
-    const names = Object.keys(this.amountsOf).entries();
-    const sums = Array.from(names, ([at, name]) => [name, { enumerable: true, get: () => sumOf(at) }]);
-    return Object.defineProperties({} as Record<Figure, number>, Object.fromEntries(sums));
+    });
   }
+}
+
+/**
+ * Each figure is added up when it is read: what the goods had cost takes a look at every line of every bill, and hardly
+ * anybody asks it of all years.
+ */
+export function readLater<Figure extends string>(
+  names: readonly Figure[],
+  sumOf: (name: Figure, at: number) => number,
+): Record<Figure, number> {
+  const sums = names.map((name, at) => [name, { enumerable: true, get: () => sumOf(name, at) }]);
+  return Object.defineProperties({} as Record<Figure, number>, Object.fromEntries(sums));
 }

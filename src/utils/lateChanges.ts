@@ -5,7 +5,7 @@
  */
 import { dequal } from "dequal/lite";
 import type { SoldGoods } from "../shared/bill.ts";
-import type { DayLedger } from "../shared/dayLedger.ts";
+import { type DayLedger, readLater } from "../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../shared/days.ts";
 import { newId } from "../shared/ids.ts";
 import { groupedBy, oncePerVersion } from "../shared/lists.ts";
@@ -161,24 +161,6 @@ const byDay = oncePerVersion((changes: readonly LateChange[]) =>
   groupedBy(differencesOf(changes), ({ at }) => toLocalDateKey(at)),
 );
 
-/** Figures of some days, both included, with what was changed late. */
-function withLate<Sums extends Record<string, number>>(
-  standing: Sums,
-  changes: readonly LateChange[] | undefined,
-  kind: LateChange["kind"],
-  from: DayKey,
-  to: DayKey,
-): Sums {
-  if (!changes?.length) return standing;
-  const days = byDay(changes);
-  const found =
-    from === to ? (days.get(from) ?? []) : [...days].flatMap(([day, of]) => (from <= day && day <= to ? of : []));
-  const late = sumsOf(found.filter((difference) => difference.kind === kind));
-  return Object.fromEntries(
-    Object.entries(standing).map(([name, amount]) => [name, roundPaise(amount + (late[name] ?? 0))]),
-  ) as Sums;
-}
-
 /** Sums of some days with what was changed late; where `after` is given, of what happened after it on that one day. */
 export function figuresOf<Entry, Figure extends string>(
   ledger: DayLedger<Entry, Figure>,
@@ -189,8 +171,15 @@ export function figuresOf<Entry, Figure extends string>(
 ): Record<Figure, number> {
   const standing = after ? ledger.sumsOn(to, after) : ledger.sumsBetween(from, to);
   if (!late?.changes?.length) return standing;
-  if (!after) return withLate(standing, late.changes, late.kind, from, to);
-  const changed = lateSums(late.changes, late.kind, ({ at }) => at > after && toLocalDateKey(at) === to);
-  const sums = Object.entries<number>(standing).map(([name, sum]) => [name, roundPaise(sum + (changed[name] ?? 0))]);
-  return Object.fromEntries(sums) as Record<Figure, number>;
+  const changed = after
+    ? lateSums(late.changes, late.kind, ({ at }) => at > after && toLocalDateKey(at) === to)
+    : lateSumsBetween(late.changes, late.kind, from, to);
+  return readLater(Object.keys(standing) as Figure[], (name) => roundPaise(standing[name] + (changed[name] ?? 0)));
+}
+
+function lateSumsBetween(changes: readonly LateChange[], kind: LateChange["kind"], from: DayKey, to: DayKey) {
+  const days = byDay(changes);
+  const found =
+    from === to ? (days.get(from) ?? []) : [...days].flatMap(([day, of]) => (from <= day && day <= to ? of : []));
+  return sumsOf(found.filter((difference) => difference.kind === kind));
 }

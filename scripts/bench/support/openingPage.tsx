@@ -25,7 +25,10 @@ const yearOldShops = {
 
   timeOpening(shop: keyof typeof industries, view: keyof typeof views): Promise<number> {
     if (shop === "kirana") DukanStoreEngine.getSummary(shop);
-    else RestaurantOmniEngine.getProfitSummary(shop, "TODAY");
+    else {
+      RestaurantOmniEngine.getProfitSummary(shop, "TODAY");
+      RestaurantOmniEngine.getCarriedGallaBalance(shop);
+    }
     const View = views[view] as unknown as FunctionComponent<Record<string, unknown>>;
     const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
     return timeOpening(

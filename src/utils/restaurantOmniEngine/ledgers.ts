@@ -104,9 +104,8 @@ export function getFigures(businessId: string, from: DayKey, to: DayKey, after =
   const changes = lateChangesIn(state.lateChanges ?? none);
   const of = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>, kind?: LateChange["kind"]) =>
     figuresOf(ledger, kind && { changes, kind }, from, to, after);
-  const { pendingCash: _, ...bills } = of(ledgers.bills, "BILL");
   return {
-    bills,
+    bills: of(ledgers.bills, "BILL"),
     expenses: of(ledgers.expenses, "EXPENSE"),
     recovered: of(ledgers.khata, "PAYMENT"),
     moneyIn: of(ledgers.moneyIn, "MONEY_IN"),
