@@ -3,8 +3,8 @@ import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { type DukanState, DukanStoreEngine, isGoodsBought } from "../../utils/dukanStoreEngine/index.ts";
 import { differencesOf } from "../../utils/lateChanges.ts";
-import { drawerUser } from "../expenses/drawerUser.ts";
-import { type ExpensesState, readExpenses } from "../expenses/expenseBook.ts";
+import { isOfDrawer } from "../expenses/drawerUser.ts";
+import { type ExpensesState, readExpenses, voidDays } from "../expenses/expenseBook.ts";
 
 export interface RunningCost {
   id: string;
@@ -17,15 +17,9 @@ export interface RunningCost {
 
 const ofVouchers = oncePerVersions(
   (drafts: ExpensesState["drafts"], reversals: ExpensesState["reversals"]): readonly RunningCost[] => {
-    const voidedOn = new Map(
-      reversals.map(({ originalExpenseId, reversalDate }) => [originalExpenseId, toLocalDateKey(reversalDate)]),
-    );
+    const voidedOn = voidDays(reversals);
     return drafts
-      .filter(
-        // The drawer's own kharcha may have a voucher beside it.
-        ({ status, drawerEntryId, createdByUserId }) =>
-          (status === "COMPLETED" || status === "VOIDED") && !drawerEntryId && createdByUserId !== drawerUser,
-      )
+      .filter((voucher) => (voucher.status === "COMPLETED" || voucher.status === "VOIDED") && !isOfDrawer(voucher))
       .flatMap(({ id, expenseDate, title, expenseNumber, grandTotal: amount }) => {
         const voucher = { id, day: expenseDate, name: title, note: expenseNumber, amount };
         const day = voidedOn.get(id);

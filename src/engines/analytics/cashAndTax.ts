@@ -7,6 +7,7 @@ import {
   flowsOf,
   type MoneyFlow,
   moneyMovements,
+  noFlows,
   purchasesIn,
   salesIn,
   signedAmount,
@@ -28,16 +29,7 @@ export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
   const dayOf = localDays();
   const days = new Map(daysIn(period).map((date) => [date, { inflow: 0, outflow: 0 }]));
   // What is given back for a void lowers the side on which it came.
-  const sums = {
-    SALE: 0,
-    COLLECTION: 0,
-    PURCHASE: 0,
-    EXPENSE: 0,
-    OWNER_IN: 0,
-    OWNER_OUT: 0,
-    OTHER_IN: 0,
-    OTHER_OUT: 0,
-  };
+  const sums = { ...noFlows };
   let opening = 0;
   let takenHome = 0;
   for (const movement of movements) {

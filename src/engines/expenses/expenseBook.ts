@@ -1,7 +1,8 @@
 /** Each business's expenses: one document with its vouchers, schedules, and all that posting them leaves. */
 import { nowIso } from "../../shared/clock.ts";
+import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { prepend } from "../../shared/lists.ts";
+import { oncePerVersion, prepend } from "../../shared/lists.ts";
 import { groupIndian } from "../../shared/money.ts";
 import { defineBackOfficeBook } from "../../utils/books/backOfficeBook.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
@@ -73,6 +74,12 @@ export const book = defineBackOfficeBook<ExpensesState>({
 });
 
 export const readExpenses = (businessId: string): ExpensesState => book.read(businessId);
+
+/** On which day each voided voucher was voided, by its id. */
+export const voidDays = oncePerVersion(
+  (reversals: ExpensesState["reversals"]): ReadonlyMap<string, DayKey> =>
+    new Map(reversals.map(({ originalExpenseId, reversalDate }) => [originalExpenseId, toLocalDateKey(reversalDate)])),
+);
 
 export const changeExpenses = <Result>(businessId: string, step: Step<ExpensesState, Result>): Result =>
   takeStep(book, businessId, step);

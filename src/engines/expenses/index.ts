@@ -51,7 +51,7 @@ import {
   validateExpenseAttachment,
 } from "./vouchers.ts";
 
-export { drawerUser } from "./drawerUser.ts";
+export { drawerUser, isOfDrawer } from "./drawerUser.ts";
 export { EXPENSES_UPDATED_EVENT } from "./expenseBook.ts";
 export { DEFAULT_EXPENSE_CATEGORIES } from "./samples.ts";
 export type * from "./types.ts";

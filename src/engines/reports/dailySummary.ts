@@ -8,7 +8,16 @@ import { buildExpenseReport } from "./expenses.ts";
 import { buildInventoryReport } from "./inventory.ts";
 import { buildPayablesAgingReport, buildReceivablesAgingReport } from "./parties.ts";
 import { buildPurchaseReport } from "./purchases.ts";
-import { flowsOf, type MoneyFlow, moneyUntil, purchasesIn, rounded, salesIn, signedAmount } from "./records.ts";
+import {
+  flowsOf,
+  type MoneyFlow,
+  moneyUntil,
+  noFlows,
+  purchasesIn,
+  rounded,
+  salesIn,
+  signedAmount,
+} from "./records.ts";
 import { assertReportPermission } from "./rights.ts";
 import { buildSalesReport } from "./sales.ts";
 
@@ -105,16 +114,7 @@ const quantitiesOf = (goods: readonly Goods[]): string =>
 
 /** What the shop had when the day began, and what the day brought or took by what it was for. */
 function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Record<MoneyFlow, number> } {
-  const flows = {
-    SALE: 0,
-    COLLECTION: 0,
-    PURCHASE: 0,
-    EXPENSE: 0,
-    OWNER_IN: 0,
-    OWNER_OUT: 0,
-    OTHER_IN: 0,
-    OTHER_OUT: 0,
-  };
+  const flows = { ...noFlows };
   const span = spanOfDay(day);
   if (!span) return { opening: 0, flows };
   const movements = moneyUntil(businessId, day);

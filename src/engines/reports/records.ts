@@ -13,13 +13,13 @@ import { salesOnline } from "../account/onlineSales.ts";
 import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
 import { negated, oppositeOf, type ShopSale, salesOfCounter, salesOfCounterByDay } from "../account/sales.ts";
 import { shopMoney, shopMoneyUntil } from "../account/tableMoney.ts";
-import { readExpenses } from "../expenses/expenseBook.ts";
+import { readExpenses, voidDays } from "../expenses/expenseBook.ts";
 import {
-  drawerUser,
   type ExpenseDraft,
   type ExpensePayment,
   type ExpenseReversalRecord,
   expenseEngine,
+  isOfDrawer,
 } from "../expenses/index.ts";
 import {
   type PurchaseDraft,
@@ -79,8 +79,7 @@ const standing = oncePerVersion((reversals: readonly SaleReversalRecord[]) => {
 });
 
 /** What had stayed on the khata leaves it, too. */
-const paidAndOwed = (invoice: SalesInvoice): readonly SalePayment[] =>
-  moneyOf(invoice).concat(invoice.payments.filter(({ method }) => method === "STORE_CREDIT"));
+const paidAndOwed = (invoice: SalesInvoice): readonly SalePayment[] => moneyOf(invoice).concat(creditOf(invoice));
 
 const newestFirst = (a: ShopSale, b: ShopSale): number =>
   a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt);
@@ -139,6 +138,10 @@ export function moneyOf({ payments = [], summary, isLateChange }: ShopSale): rea
   return kept.filter(({ method, amount }) => method !== "STORE_CREDIT" && amount > 0);
 }
 
+/** What was put on the khata is no money yet. */
+export const creditOf = ({ payments = [] }: SalesInvoice): readonly SalePayment[] =>
+  payments.filter(({ method }) => method === "STORE_CREDIT");
+
 export const paidOf = (invoice: SalesInvoice): number => sumOf(moneyOf(invoice), ({ amount }) => amount);
 
 /** When the goods were bought. */
@@ -185,19 +188,16 @@ function officeVouchers(businessId: string, period: DateRange, asked: AskedVouch
   const all = { businessId, ...period, ...asked, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER } as const;
   const posted = expenseEngine.listExpenses(all).expenses;
   if (drawerVouchers(businessId).length === 0) return posted;
-  return posted.filter(({ drawerEntryId, createdByUserId }) => !drawerEntryId && createdByUserId !== drawerUser);
+  return posted.filter((voucher) => !isOfDrawer(voucher));
 }
 
 /** What was voided on a later day than its own: that day is over and keeps its cost, and the day of the void takes it back. */
 const voidedLater = oncePerVersions(
   (reversals: readonly ExpenseReversalRecord[], vouchers: readonly ExpenseDraft[]): readonly ExpenseDraft[] => {
-    const voidedOn = new Map(
-      reversals.map(({ originalExpenseId, reversalDate }) => [originalExpenseId, toLocalDateKey(reversalDate)]),
-    );
+    const voidedOn = voidDays(reversals);
     return vouchers.flatMap((voucher) => {
       const day = voidedOn.get(voucher.id);
-      const isOwn = !voucher.drawerEntryId && voucher.createdByUserId !== drawerUser;
-      if (day === undefined || day === voucher.expenseDate || !isOwn) return [];
+      if (day === undefined || day === voucher.expenseDate || isOfDrawer(voucher)) return [];
       const { id, title } = voucher;
       return [voucher, { ...negated(voucher), id: voidOf(id), title: `Void: ${title}`, expenseDate: day }];
     });
@@ -274,6 +274,17 @@ export const moneyUntil = (businessId: string, day: DayKey): readonly MoneyMovem
 const idsOf = oncePerVersion((payments: readonly ExpensePayment[]) => new Set(payments.map(({ id }) => id)));
 
 export type MoneyFlow = CounterFlow | "PURCHASE" | "OTHER_IN" | "OTHER_OUT";
+
+export const noFlows: Readonly<Record<MoneyFlow, number>> = {
+  SALE: 0,
+  COLLECTION: 0,
+  PURCHASE: 0,
+  EXPENSE: 0,
+  OWNER_IN: 0,
+  OWNER_OUT: 0,
+  OTHER_IN: 0,
+  OTHER_OUT: 0,
+};
 
 /** What money moved for. What is given back for a void lowers the side on which it came. */
 export function flowsOf(businessId: string): (movement: MoneyMovement) => MoneyFlow {

@@ -3,6 +3,7 @@ import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { productNamed, type ShopSale } from "../account/sales.ts";
 import type { SaleLine, SalePayment, SalesInvoice } from "../sales/index.ts";
 import {
+  creditOf,
   finder,
   givenBackFor,
   isOfEarlierDay,
@@ -143,8 +144,6 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
 const byNetSales = (a: { netSales: number }, b: { netSales: number }): number => b.netSales - a.netSales;
 
 type Paid = readonly Pick<SalePayment, "method" | "amount">[];
-
-const creditOf = ({ payments = [] }: SalesInvoice): Paid => payments.filter(({ method }) => method === "STORE_CREDIT");
 
 function sumsOf(invoice: ShopSale, money: Paid, credit: Paid): BillSums {
   const { summary, billCount = 1, isLateChange, isPaidOut } = invoice;

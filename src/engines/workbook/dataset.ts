@@ -17,9 +17,9 @@ import { khataOf } from "../account/khata.ts";
 import { profitIn } from "../account/profit.ts";
 import { creditors } from "../account/suppliers.ts";
 import { instalmentEarnings } from "../emi/earned.ts";
-import { drawerUser, expenseEngine } from "../expenses/index.ts";
+import { expenseEngine, isOfDrawer } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
-import { countedSales, paidOf } from "../reports/records.ts";
+import { countedSales, creditOf, paidOf } from "../reports/records.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { supplierEngine } from "../suppliers/index.ts";
 import { copyOfCounter } from "./counterCopy.ts";
@@ -121,10 +121,7 @@ const besides = (businessId: string): DailyBill[] =>
   countedSales(businessId)
     .filter(({ businessId: book, isLateChange, summary }) => (book || isLateChange) && summary?.netPayable)
     .map((sale) => {
-      const credit = sumOf(
-        sale.payments.filter(({ method }) => method === "STORE_CREDIT"),
-        ({ amount }) => amount,
-      );
+      const credit = sumOf(creditOf(sale), ({ amount }) => amount);
       const total = money(sale.summary?.netPayable);
       const paid = money(paidOf(sale));
       return {
@@ -151,7 +148,7 @@ export const otherExpenses = (businessId: string, { kitchenExpenses }: Restauran
   ...expenseEngine
     .exportExpenseSnapshot(businessId)
     // Money from the drawer stands among its own expenses already.
-    .drafts.filter(({ status, createdByUserId }) => status === "COMPLETED" && createdByUserId !== drawerUser)
+    .drafts.filter((voucher) => voucher.status === "COMPLETED" && !isOfDrawer(voucher))
     .map((voucher) => ({
       date: dayOrToday(voucher.expenseDate || voucher.createdAt),
       amount: money(voucher.grandTotal),
