@@ -41,6 +41,12 @@ async function answerAll(page: Page, name: string, mobile: string): Promise<void
   }
 }
 
+async function answerAddress(page: Page): Promise<void> {
+  await page.getByLabel("House, street *").fill("12 MG Road");
+  await page.getByLabel("City *").fill("Indore");
+  await page.getByLabel("PIN code *").fill("452001");
+}
+
 test("from an empty shop to the first delivered order, on a phone", async () => {
   const page = await (await signUpShop()).open("/app", phone);
   await putOnShelf(page, "Desi Ghee 500 ml", "340", "9");
@@ -60,9 +66,7 @@ test("from an empty shop to the first delivered order, on a phone", async () => 
   await page.getByLabel("House, street *").and(page.locator(":focus")).waitFor();
   await button(page, "Place Order").click();
   await says(page, "Ghar aur gali likhein");
-  await page.getByLabel("House, street *").fill("12 MG Road");
-  await page.getByLabel("City *").fill("Indore");
-  await page.getByLabel("PIN code *").fill("452001");
+  await answerAddress(page);
   await button(page, "Place Order").click();
   await says(page, "Your order is with the shop.");
   expect(await page.evaluate("document.documentElement.scrollWidth <= innerWidth")).toBe(true);
@@ -101,6 +105,21 @@ test("from an empty shop to the first delivered order, on a phone", async () => 
   await says(page, "9 in stock");
   await button(page, "Home").click();
   await says(page, "Aaj ke Kul Bills: 0 · Today's Total Collection: ₹0");
+
+  // Without the terms that customers agree to, the store takes no order, and says so in words.
+  await openView(page, "Legal Management");
+  await button(page, /^Payment and Billing Policy/).click();
+  await button(page, "Archive").click();
+  await button(page, "Archive and stop orders").click();
+  await openView(page, "Online Storefront");
+  await button(page, "Add Desi Ghee 500 ml").click();
+  await button(page, "View Cart →").click();
+  await button(page, "Checkout").click();
+  await answerAll(page, "Ravi Kumar", "9826012345");
+  await button(page, "Aage").click();
+  await answerAddress(page);
+  await button(page, "Place Order").click();
+  await says(page, "Abhi online order nahi ho sakta.");
 });
 
 test("the last piece goes to one of two customers, at the price of the moment, and comes back once", async () => {

@@ -302,7 +302,8 @@ test("a follow-up stays with topic and days of the question before", async () =>
   expect((await ask("aur kal?", owner(kirana), "c1")).content).toContain("Operating Profit:** **₹5**");
   expect((await ask("aur parso?", owner(kirana), "c1")).content).toContain(`figures for "parso"`);
   expect((await ask("What about last week", owner(kirana), "c1")).periodLabel).toBe("LAST WEEK");
-  expect(getStoredConversations(kirana).find(({ id }) => id === "c1")?.messages).toHaveLength(12);
+  expect((await ask("aaj kaisa raha?", owner(kirana), "c1")).content).toContain("Operating Profit:** **₹435.5**");
+  expect(getStoredConversations(kirana).find(({ id }) => id === "c1")?.messages).toHaveLength(14);
 });
 
 test("a question of its own never gets the figures of the one before", async () => {

@@ -204,5 +204,5 @@ function isOneSlipAway(word: string, meant: string): boolean {
 export const isQuestionWord = (word: string): boolean =>
   firstIn(topics, word) !== undefined || firstIn(periods, word) !== undefined || filler.test(word);
 const filler = oneOf(
-  "the., and., what, which, who, whom, how, our., your., have., has., does., most, much., many, show, tell, give, reminder, remind, draft, send, customer, hai., hain., kitna, kitne, kitni, kiska, kiski, kisko, kaun, sabse, zyada, jyada, mera, meri, mere, apna, apni, karo., batao, dikhao, bhejo, from., with., for., are., was., were., will., need, total, store., shop, dukan, about., same., kya., kuch., bhi., phir., mein., wala., wale., wali., kaisa., kaisi., kaise., क्या., कितन, बताओ, दिखाओ, में.",
+  "the., and., what, which, who, whom, how, our., your., have., has., does., most, much., many, show, tell, give, reminder, remind, draft, send, customer, hai., hain., kitna, kitne, kitni, kiska, kiski, kisko, kaun, sabse, zyada, jyada, mera, meri, mere, apna, apni, karo., batao, dikhao, bhejo, from., with., for., are., was., were., will., need, total, store., shop, dukan, about., same., kya., kuch., bhi., phir., mein., wala., wale., wali., kaisa., kaisi., kaise., raha., rahi., hua., hui., tha., thi., क्या., कितन, बताओ, दिखाओ, में.",
 );
