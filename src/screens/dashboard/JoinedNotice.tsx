@@ -52,7 +52,7 @@ export default function JoinedNotice({ businessId }: { businessId: string }) {
             {byName.map((join) => (
               <li key={join.key}>
                 <p>
-                  <b>{join.name}</b> <small>{kinds[join.kind]}</small>
+                  <b translate="no">{join.name}</b> <small>{kinds[join.kind]}</small>
                 </p>
                 <p>
                   Counter: {join.sides[0]} <br />

@@ -104,7 +104,7 @@ const states: Record<StockState, [text: string, tone: BadgeTone]> = {
 };
 
 const columns: readonly Column<StockBreakdownRow>[] = [
-  { key: "name", label: "Item Name", phone: "name", cell: ({ name }) => <b>{name}</b> },
+  { key: "name", label: "Item Name", phone: "name", cell: ({ name }) => <b translate="no">{name}</b> },
   { key: "category", label: "Category", cell: ({ category }) => category },
   { key: "qty", label: "Available Qty", number: true, phone: "amount", cell: ({ qtyDisplay }) => qtyDisplay },
   { key: "unit", label: "Unit", cell: ({ unit }) => unit },

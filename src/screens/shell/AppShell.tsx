@@ -26,6 +26,7 @@ import { Sidebar } from "./sidebar/Sidebar.tsx";
 import { useLayer, useViewFocus } from "./useFocus.ts";
 import { useNews } from "./useNews.ts";
 import { useOpenKots } from "./useOpenKots.ts";
+import { useOwnNames } from "./useOwnNames.ts";
 import { usePresence } from "./usePresence.ts";
 import { useShell } from "./useShell.ts";
 import { useShellKeys } from "./useShellKeys.ts";
@@ -57,6 +58,7 @@ export default function AppShell({
 
   const { t, language } = useLanguage();
   const viewLanguage = language === "hi" ? languageOfView(navigation.view) : undefined;
+  useOwnNames(businessId, isRestaurant, shell.areBooksOpen);
   const { isMobileView } = useMobilePreview();
   const mayLinkWhatsApp = !isStaff || person.allowedModules.includes("WHATSAPP");
   // While the books are still opening the counter has better things to do than to ask the server for news.

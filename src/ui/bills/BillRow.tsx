@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { isWalkInName } from "../../shared/khata.ts";
 import { formatInr } from "../../shared/money.ts";
 import { soldText } from "../../shared/units.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
@@ -35,6 +36,7 @@ export function BillRow({ bill, actions, onOpen }: BillRowProps) {
   return (
     <ListRow
       name={bill.party}
+      isOwnName={!isWalkInName(bill.party)}
       findsByBeside
       beside={bill.billNumber}
       details={bill.itemsText}

@@ -47,7 +47,7 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
           {badge !== undefined && <span className={styles.badge}>{badge}</span>}
         </span>
       )}
-      <button type="button" className={styles.add} data-tile="" onClick={() => props.onAdd(id)}>
+      <button type="button" className={styles.add} data-tile="" translate="no" onClick={() => props.onAdd(id)}>
         {keepTogether(name)}
       </button>
       <span className={styles.foot}>

@@ -212,7 +212,7 @@ const PickedDishes = ({ lines, onStep }: PickedDishesProps) => (
     {lines.map((line) => (
       <li key={`${line.dishId} ${line.portion}`}>
         <span className={styles.words}>
-          <b>{line.name}</b>
+          <b translate="no">{line.name}</b>
           <small>
             ({line.portion}) · ₹{line.unitPrice}
           </small>
@@ -275,7 +275,7 @@ function DishPicker({ businessId, onAdd, onError }: DishPickerProps) {
         {shown.map((dish) => (
           <li key={dish.id}>
             <span className={styles.words}>
-              <b>{dish.name}</b>
+              <b translate="no">{dish.name}</b>
               <small>{ratesOf(dish)}</small>
             </span>
             {sellsHalf(dish) && (

@@ -32,10 +32,17 @@ export function OrderLine(props: OrderLineProps) {
   const canEdit = props.onPrice || props.onNote || props.onPortion;
   const words = (
     <>
-      <span className={styles.name}>{props.name}</span>
+      <span className={styles.name} translate="no">
+        {props.name}
+      </span>
       <span className={styles.details}>
         {props.details}
-        {props.note && <b className={styles.note}> · {props.note}</b>}
+        {props.note && (
+          <b className={styles.note} translate="no">
+            {" "}
+            · {props.note}
+          </b>
+        )}
       </span>
     </>
   );

@@ -75,7 +75,7 @@ function DishSwitches({ menu, available, onSwitch }: DishSwitchesProps) {
         {shown.map((dish) => (
           <li key={dish.id}>
             <span className={styles.words}>
-              <b>{dish.name}</b>
+              <b translate="no">{dish.name}</b>
               <small>
                 {dish.category} · ₹{dish.fullPrice}
                 {sellsHalf(dish) && ` (Half ₹${dish.halfPrice})`}

@@ -45,10 +45,12 @@ export const DishTile = memo(function DishTile(props: DishTileProps) {
       </span>
       <div className={styles.words}>
         {isTile && badge}
-        <div className={styles.name}>{dish.name}</div>
+        <div className={styles.name} translate="no">
+          {dish.name}
+        </div>
         <div className={styles.category}>
           {!isTile && vegMark}
-          <span>{dish.category}</span>
+          <span translate="no">{dish.category}</span>
           {!isTile && badge}
         </div>
       </div>

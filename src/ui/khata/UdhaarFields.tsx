@@ -60,7 +60,7 @@ export function UdhaarFields(props: UdhaarFieldsProps) {
             {texts.chosen?.(selected, due) ?? (
               <>
                 <b>
-                  Selected: {selected.name} ({phoneOrNone(selected.phone)})
+                  Selected: <span translate="no">{selected.name}</span> ({phoneOrNone(selected.phone)})
                 </b>
                 <BalanceLine before={balanceOf(selected)} due={due} />
               </>
@@ -81,8 +81,8 @@ export function UdhaarFields(props: UdhaarFieldsProps) {
           )}
           {isNamed && (
             <p className={styles.fresh}>
-              {known ? "Khata" : "New khata"}: <b>{known?.name ?? name.trim()}</b> ({phoneOrNone(phone)}) ·{" "}
-              <BalanceLine before={known ? balanceOf(known) : 0} due={due} />
+              {known ? "Khata" : "New khata"}: <b translate="no">{known?.name ?? name.trim()}</b> ({phoneOrNone(phone)})
+              · <BalanceLine before={known ? balanceOf(known) : 0} due={due} />
             </p>
           )}
           {(accounts.length > 0 || !isNamed) && <AccountList {...props} />}
@@ -115,7 +115,7 @@ function AccountList({ accounts, query, onPick, onNew, texts }: UdhaarFieldsProp
         <li key={account.id}>
           <button type="button" className={styles.account} onClick={() => onPick(account)}>
             <span className={styles.words}>
-              <b>{account.name}</b>
+              <b translate="no">{account.name}</b>
               {account.accountTag && ` (${account.accountTag})`}
               <small>{phoneOrNone(account.phone)}</small>
             </span>

@@ -214,7 +214,8 @@ function LogRow({ entry }: { entry: StaffActivityEntry }) {
     <div className={styles.entry}>
       <div className={styles.words}>
         <p className={styles.who}>
-          <b>{entry.staffName}</b> <StateBadge>{entry.role}</StateBadge> <StateBadge tone={tone}>{label}</StateBadge>
+          <b translate="no">{entry.staffName}</b> <StateBadge>{entry.role}</StateBadge>{" "}
+          <StateBadge tone={tone}>{label}</StateBadge>
           {entry.tableOrRef && <StateBadge>{entry.tableOrRef}</StateBadge>}
         </p>
         <p className={styles.quiet}>{entry.actionSummary}</p>

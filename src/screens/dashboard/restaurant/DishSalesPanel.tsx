@@ -56,7 +56,7 @@ export function DishSalesPanel({ businessId, bills }: { businessId: string; bill
         <div key={row.key} className={styles.dish}>
           <VegMark kind={row.isVeg ? "veg" : "nonVeg"} />
           <div>
-            <b>{row.name}</b>
+            <b translate="no">{row.name}</b>
             {edited === row.key ? (
               <RatesForm row={row} onSave={(rates) => void saveRates(row, rates)} onCancel={() => setEdited("")} />
             ) : (

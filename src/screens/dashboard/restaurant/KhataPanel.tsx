@@ -96,7 +96,7 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
   return (
     <article className={styles.khata}>
       <div className={styles.who}>
-        <b>{name}</b>
+        <b translate="no">{name}</b>
         <p>
           {hasTenDigits(phone) ? phone : "No mobile"} · {rowTime(customer.lastBillDate) || customer.lastBillDate}
         </p>

@@ -109,10 +109,12 @@ function StockCard({ item, businessId, hideBuyingRate }: StockCardProps) {
   return (
     <article className={styles.card}>
       <div className={styles.cardHead}>
-        <b title={name}>{name}</b>
+        <b title={name} translate="no">
+          {name}
+        </b>
         <span>{badges[stockStateOf(availableQty, item.minStockLevel)]}</span>
       </div>
-      <p>{category}</p>
+      <p translate="no">{category}</p>
       <div className={styles.cardFoot}>
         <p>
           {!hideBuyingRate && <>Buy: {formatInr(item.buyingRate)} · </>}Sell: {formatInr(item.sellingRate)}

@@ -118,6 +118,7 @@ function SupplierCard({ businessId, day, onOpen }: CardProps) {
         {vendors.map((vendor) => (
           <ListRow
             key={vendor.id}
+            isOwnName
             name={[vendor.name, vendor.groupName && `(${vendor.groupName})`].filter(Boolean).join(" ")}
             amount={`Due ${formatInr(Math.max(0, vendor.due))}`}
             amountTone={vendor.due > 0 ? "due" : undefined}
@@ -171,6 +172,7 @@ function StaffCard({ businessId, day, onOpen }: CardProps) {
           {figures.payouts.map((payout) => (
             <ListRow
               key={payout.id}
+              isOwnName
               name={payout.staffName}
               beside={`· ${payout.note}`}
               details={[spanText(payout.date, payout.date), payout.time].filter(Boolean).join(" · ")}

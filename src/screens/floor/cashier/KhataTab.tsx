@@ -68,7 +68,7 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
         {drawn.map((account) => (
           <article key={account.id} className={styles.account}>
             <header>
-              <b>{account.name}</b>
+              <b translate="no">{account.name}</b>
               <StateBadge tone={account.totalUdhaar > 0 ? "red" : "green"}>
                 {account.advance ? `Advance: ${formatInr(account.advance)}` : `Due: ${formatInr(account.totalUdhaar)}`}
               </StateBadge>

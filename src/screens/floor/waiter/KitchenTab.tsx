@@ -59,7 +59,7 @@ function Ticket({ businessId, kot, changes = [] }: TicketProps) {
       <ul>
         {kot.items.map((line, at) => (
           <li key={at}>
-            {line.qty}× {line.name} ({line.portion})
+            {line.qty}× <span translate="no">{line.name}</span> ({line.portion})
           </li>
         ))}
         {changes.map(({ dishId, name, portion, itemNote, qty }) => (

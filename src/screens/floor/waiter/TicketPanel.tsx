@@ -103,7 +103,7 @@ function LinesThere({ title, lines }: { title: string; lines: RestaurantTableSlo
       {lines.map((line) => (
         <p key={`${line.dishId} ${line.portion} ${line.unitPrice}`}>
           <span>
-            {line.name} ({line.portion})
+            <span translate="no">{line.name}</span> ({line.portion})
           </span>
           <b>×{line.qty}</b>
         </p>

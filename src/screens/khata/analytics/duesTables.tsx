@@ -63,7 +63,9 @@ const customerColumn = <T extends Person & { mobile?: string }>(): ReportColumn<
   phone: "name",
   value: ({ customerName }) => customerName,
   cell: ({ customerName, customerCode, mobile }) => (
-    <NameCell name={customerName}>{[customerCode, mobile].filter(Boolean).join(" · ")}</NameCell>
+    <NameCell isOwnName name={customerName}>
+      {[customerCode, mobile].filter(Boolean).join(" · ")}
+    </NameCell>
   ),
 });
 

@@ -160,6 +160,7 @@ const columnsOf = (onOpen: (one: Customer) => void, onEdit: (one: Customer) => v
       <NameCell
         icon={customerType === "BUSINESS" ? <Building2 size={18} aria-hidden /> : <User size={18} aria-hidden />}
         name={name}
+        isOwnName
       >
         {[companyName, customerCode].filter(Boolean).join(" · ")}
       </NameCell>

@@ -52,7 +52,7 @@ export function AccountCard({ businessId, account, isTitled, isPlain }: AccountC
         <div>
           {!isTitled && (
             <>
-              <h2>{name}</h2>
+              <h2 translate="no">{name}</h2>
               <p>{phone}</p>
             </>
           )}
@@ -102,7 +102,7 @@ export function AccountCard({ businessId, account, isTitled, isPlain }: AccountC
               Total {formatInr(bill.grandTotal)} | Paid {formatInr(bill.paidAmount)} | Due{" "}
               {formatInr(bill.udhaarAmount)}
             </small>
-            <small>{itemsText(bill.items) || bill.note}</small>
+            <small translate="no">{itemsText(bill.items) || bill.note}</small>
           </div>
         ))}
       <Button variant="default" aria-expanded={isPassbook} onClick={() => setPassbook(!isPassbook)}>

@@ -183,6 +183,7 @@ const Accounts = ({
     <VirtualList label="Udhaar khate" items={accounts} keyOf={({ id }) => id}>
       {(account) => (
         <ListRow
+          isOwnName
           name={account.name}
           beside={account.phone}
           details={account.billItemNote || "Counter Credit Bill"}
@@ -211,6 +212,7 @@ const Payments = ({ payments, isEditable, onEdit }: PaymentsProps) =>
     <VirtualList label="Udhaar payments" items={payments} keyOf={({ id }) => id}>
       {(payment) => (
         <ListRow
+          isOwnName
           name={payment.customerName}
           beside={payment.customerPhone}
           details={`${payment.paymentMode} · ${payment.note}`}

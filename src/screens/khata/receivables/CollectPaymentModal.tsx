@@ -167,7 +167,7 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
       {customer && (
         <div className={styles.who}>
           <span className={styles.words}>
-            <b>{customer.name}</b>
+            <b translate="no">{customer.name}</b>
             <small>
               {customer.customerCode && `${customer.customerCode} · `}Credit Limit {formatInr(customer.creditLimit)}
             </small>

@@ -205,7 +205,11 @@ const columnsOf = (
     key: "customer",
     label: "Customer",
     phone: "name",
-    cell: ({ customerName, customerCode }) => <NameCell name={customerName}>{customerCode}</NameCell>,
+    cell: ({ customerName, customerCode }) => (
+      <NameCell isOwnName name={customerName}>
+        {customerCode}
+      </NameCell>
+    ),
   },
   {
     key: "date",

@@ -230,6 +230,7 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
       <NameCell
         icon={supplierType === "BUSINESS" ? <Building2 size={18} aria-hidden /> : <User size={18} aria-hidden />}
         name={name}
+        isOwnName
       >
         {[companyName, supplierCode].filter(Boolean).join(" · ")}
       </NameCell>

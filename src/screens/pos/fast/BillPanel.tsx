@@ -195,6 +195,7 @@ const SavedBill = ({ fast, bill }: { fast: FastBill; bill: QuickBill }) => (
       {bill.items.map((item, at) => (
         <ListRow
           key={at}
+          isOwnName
           name={item.name}
           details={`${formatInr(item.price)} × ${item.quantity}`}
           amount={formatInr(item.price * item.quantity)}

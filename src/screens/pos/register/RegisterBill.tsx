@@ -110,7 +110,7 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
       />
       {account && (
         <Button className={styles.wide} variant="subtle" color="accent" onClick={() => onNavigateToKhata(account.id)}>
-          {account.name} · Baaki {formatInr(balanceOf(account))} · Khata dekhein
+          <span translate="no">{account.name}</span> · Baaki {formatInr(balanceOf(account))} · Khata dekhein
         </Button>
       )}
       <QuantityField

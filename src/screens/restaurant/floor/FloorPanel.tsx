@@ -152,7 +152,7 @@ function WaitingWhatsAppOrders({ businessId, onOpen }: Pick<FloorPanelProps, "bu
       <MessageCircle size={18} aria-hidden />
       <span>
         <small>WhatsApp #{order.kotNumber}</small>
-        <b>{order.customerName}</b>
+        <b translate="no">{order.customerName}</b>
       </span>
       <b>{formatInr(order.total)}</b>
     </button>

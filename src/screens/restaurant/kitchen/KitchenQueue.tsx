@@ -107,7 +107,7 @@ function Ticket({ businessId, kot, changes = [], minutes, isNext }: TicketProps)
           <li key={at}>
             <b>{line.qty}×</b>
             <span>
-              {line.name} {line.portion === "HALF" && "(Half)"}
+              <span translate="no">{line.name}</span> {line.portion === "HALF" && "(Half)"}
               {line.itemNote && <em>{line.itemNote}</em>}
             </span>
             <VegMark kind={line.isVeg ? "veg" : "nonVeg"} />
@@ -117,7 +117,7 @@ function Ticket({ businessId, kot, changes = [], minutes, isNext }: TicketProps)
           <li key={dishKey({ dishId, portion, itemNote })} data-change={qty < 0 ? "off" : "added"}>
             <b>{qty < 0 ? `−${-qty}` : `+${qty}`}</b>
             <span>
-              {qty < 0 ? <s>{name}</s> : name} {portion === "HALF" && "(Half)"}
+              <span translate="no">{qty < 0 ? <s>{name}</s> : name}</span> {portion === "HALF" && "(Half)"}
               <em>{[itemNote, qty < 0 ? "Cancelled" : "Added"].filter(Boolean).join(" · ")}</em>
             </span>
             <VegMark kind={isVeg ? "veg" : "nonVeg"} />

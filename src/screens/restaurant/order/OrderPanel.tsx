@@ -239,7 +239,7 @@ const ArrivedLines = ({ lines }: { lines: readonly TableOrderItem[] }) =>
       {lines.map((line) => (
         <p key={`${line.dishId}/${line.portion}/${line.unitPrice}`} className={styles.arrived}>
           <span>
-            {line.qty}× {line.name}
+            {line.qty}× <span translate="no">{line.name}</span>
           </span>
           <b>{formatInr(line.qty * line.unitPrice)}</b>
         </p>

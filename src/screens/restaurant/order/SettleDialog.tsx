@@ -239,6 +239,7 @@ function KhataDialog({ businessId, settling, onClose }: KhataDialogProps) {
               {accounts.map((account) => (
                 <ListRow
                   key={account.id}
+                  isOwnName
                   name={account.name}
                   details={`${account.accountTag} · ${account.phone}`}
                   amount={`Baaki: ${formatInr(balanceOf(account))}`}

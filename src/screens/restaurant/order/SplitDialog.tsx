@@ -91,7 +91,7 @@ const ShareOfPlates = ({ lines, split }: { lines: TableOrder["lines"]; split: Sp
         <div key={lineKey(line)} className={styles.share}>
           <span>
             <b>
-              {line.name} ({line.portion})
+              <span translate="no">{line.name}</span> ({line.portion})
             </b>
             Available on Table: {line.qty} · ₹{line.unitPrice}/unit
           </span>

@@ -128,7 +128,7 @@ export function EntryGrid<Line>(props: EntryGridProps<Line>) {
           <div key={key} data-line={key} className={styles.line} role="group" aria-label={name}>
             <span className={styles.at}>{at + 1}</span>
             <span className={styles.name} title={name}>
-              <b>{name}</b> <small>{props.unitOf?.(line)}</small>
+              <b translate="no">{name}</b> <small>{props.unitOf?.(line)}</small>
             </span>
             {columns.map((column) => (
               <Cell
@@ -274,7 +274,7 @@ function NextLine({ number, search }: { number: number; search: EntryGridProps<n
               onClick={() => pick(entry)}
             >
               <span>
-                <b>{entry.name}</b> <small>{entry.unit}</small>
+                <b translate="no">{entry.name}</b> <small>{entry.unit}</small>
               </span>
               {entry.notes?.map((note, which) => (
                 <span key={which}>{note}</span>

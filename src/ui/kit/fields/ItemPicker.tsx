@@ -55,7 +55,7 @@ export function ItemPicker({ title, countText, items, searchText, freeRow }: Ite
           {shown.map((item) => (
             <li key={item.id}>
               <span className={styles.words}>
-                <b>{item.name}</b>
+                <b translate="no">{item.name}</b>
                 <small>{item.details}</small>
               </span>
               {item.choices.map((choice) => (

@@ -120,12 +120,20 @@ function walk(event: KeyboardEvent): void {
   ((to?.querySelectorAll("button")[tool] ?? to) as HTMLElement | null)?.focus();
 }
 
+interface NameCellProps {
+  icon?: ReactNode;
+  name: ReactNode;
+  /** The name comes out of the shop's books, and no language rewrites it. */
+  isOwnName?: boolean;
+  children?: ReactNode;
+}
+
 /** The cell that names a record: a mark, the name, and its details in a second line. */
-export const NameCell = ({ icon, name, children }: { icon?: ReactNode; name: ReactNode; children?: ReactNode }) => (
+export const NameCell = ({ icon, name, isOwnName, children }: NameCellProps) => (
   <span className={styles.person}>
     {icon}
     <span>
-      <b>{name}</b>
+      <b translate={isOwnName ? "no" : undefined}>{name}</b>
       {children && <small>{children}</small>}
     </span>
   </span>

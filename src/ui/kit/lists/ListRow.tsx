@@ -3,6 +3,8 @@ import styles from "./ListRow.module.css";
 
 interface ListRowProps {
   name: ReactNode;
+  /** The name comes out of the shop's books, and no language rewrites it. */
+  isOwnName?: boolean;
   /** Beside the name: a bill number, a note. */
   beside?: ReactNode;
   /** What stands beside finds the record, as a bill's number does: in a narrow row the name is shortened instead. */
@@ -29,7 +31,7 @@ interface ListRowProps {
 export function ListRow(props: ListRowProps) {
   const name = (
     <>
-      <b>{props.name}</b>
+      <b translate={props.isOwnName ? "no" : undefined}>{props.name}</b>
       {props.beside && <span className={styles.beside}> {props.beside}</span>}
     </>
   );

@@ -2,14 +2,29 @@
  * What a screen says, in Devanagari. Most of it is Hindi in Latin letters and needs only other letters, word by word;
  * English texts stand whole in `phrases.ts`. Names, codes and what nobody has translated stay as they are written.
  */
+import { raiseEvent } from "../../../shared/events.ts";
 import { phrases } from "./phrases.ts";
 import { asked, borrowed, homonyms, spoken } from "./words.ts";
 
 const read = new Map<string, string>();
 const readAtMost = 5000;
+/** What the shop has named in words that we know: the lamp "Diya", the category "Naya Maal". */
+const ownNames = new Set<string>();
+
+export const OWN_NAMES_EVENT = "quenvo:own-names";
+
+/** They stay as they are wherever a text speaks of them; a word that the screens say by themselves goes on being theirs. */
+export function keepNames(names: readonly string[]): void {
+  const isOurs = (name: string) => [whole, borrowed, asked].some((words) => words.has(name.toLowerCase()));
+  const fresh = names.filter((name) => inHindi(name) !== name && !isOurs(name));
+  if (fresh.length === 0) return;
+  for (const name of fresh) ownNames.add(name);
+  read.clear();
+  raiseEvent(OWN_NAMES_EVENT);
+}
 
 export function inHindi(text: string): string {
-  if (!/[A-Za-z]{2}/.test(text)) return text;
+  if (!/[A-Za-z]{2}/.test(text) || ownNames.has(text)) return text;
   let hindi = read.get(text);
   if (hindi === undefined) {
     // Bills and customers pass by the thousand; the app's own words come again at once.
@@ -52,12 +67,13 @@ function asPhrase(text: string): string | undefined {
 function asButton(text: string): string | undefined {
   const [, before = "", first = "", rest = "", after = ""] = /^(\W*)([A-Z][a-z]+) ([^&].*?)(\W*)$/s.exec(text) ?? [];
   const verb = asked.get(first.toLowerCase());
-  const what = verb && (wordByWord(rest) ?? (/^[A-Z]+-\d+$/.test(rest) ? rest : undefined));
+  const what = verb && (wordByWord(rest) ?? (ownNames.has(rest) || /^[A-Z]+-\d+$/.test(rest) ? rest : undefined));
   // "Add Karein" has its verb at the end already.
   return what && !/ें$/u.test(what) ? `${before}${what} ${verb}${after}` : undefined;
 }
 
 const codes = /[A-Z]{2,}-[\w-]*\d[\w-]*|[\w.]+@[\w.]+|\bhttps?:\S+/g;
+const letter = /[A-Za-z]/;
 const word = /[A-Za-z][A-Za-z'’]*/g;
 const phraseWithin = new RegExp(
   `(^|[^A-Za-z-])(${[...whole.keys()]
@@ -72,7 +88,14 @@ const common =
 
 function wordByWord(text: string): string | undefined {
   const hidden: string[] = [];
-  const plain = text.replace(codes, (code) => `⟦${hidden.push(code) - 1}⟧`);
+  const hide = (part: string) => `⟦${hidden.push(part) - 1}⟧`;
+  let plain = text.replace(codes, hide);
+  for (const name of ownNames) {
+    plain = plain.split(name).reduce((before, after) => {
+      const isWithinWord = letter.test(before.slice(-1)) || letter.test(after.charAt(0));
+      return before + (isWithinWord ? name : hide(name)) + after;
+    });
+  }
   const eased = plain.replace(
     phraseWithin,
     (_, before: string, phrase: string) => before + (whole.get(phrase.toLowerCase()) ?? phrase),

@@ -28,3 +28,24 @@ it("follows what a screen says, and gives it back when another language is chose
   expect(screen.getByLabelText("Naya Bill").textContent).toBe("2 billsTotal Sales");
   expect(shown()).toBe("All payments");
 });
+
+it("leaves the shop's own names as they are, and reads the same words of its own", async () => {
+  const stop = readInHindi();
+  const { container } = render(
+    <>
+      <button type="button" aria-label="Decrease Diya quantity" title="Total" />
+      <b translate="no">Diya</b> <b>De Diya</b>
+      <p>1× Diya, 1× Cash Box</p>
+      <article aria-label="Total">
+        <b translate="no">Total</b>
+        <i>Total</i>
+      </article>
+      <b translate="no">Cash Box</b>
+    </>,
+  );
+  await settled();
+  expect(container.textContent).toBe("Diya दे दिया1× Diya, 1× Cash BoxTotalकुलCash Box");
+  expect(screen.getByRole("button", { name: "Diya कम करें" }).title).toBe("कुल");
+  screen.getByRole("article", { name: "Total" });
+  stop();
+});

@@ -2,7 +2,7 @@
  * The page for somebody who reads Devanagari. Each screen says its words once, where they are shown; this puts the Hindi
  * ones in their place, before anything is painted, and the screens' own ones back when another language is chosen.
  */
-import { inHindi } from "./inHindi.ts";
+import { inHindi, keepNames, OWN_NAMES_EVENT } from "./inHindi.ts";
 
 interface Reading {
   own: string;
@@ -10,8 +10,10 @@ interface Reading {
 }
 
 const spokenAttributes = ["aria-label", "title", "placeholder", "alt"];
+/** What comes out of the shop's books: its goods, customers, suppliers, staff. */
+const named = "[translate=no]";
 /** Slips look as they are printed, and what somebody types is his. */
-const untouched = "[translate=no], [lang=hi-Latn], script, style, textarea, pre, code";
+const untouched = `${named}, [lang=hi-Latn], script, style, textarea, pre, code`;
 const openView = "[data-view]";
 
 /** A dialog or a list that floats over the page speaks as the view that has opened it. */
@@ -28,6 +30,7 @@ export function readInHindi(): () => void {
 
   const readText = (node: Node) => {
     const own = node.nodeValue ?? "";
+    if (node.parentElement?.matches(named)) return keepNames([own.replaceAll("\u00a0", " ")]);
     if (texts.get(node)?.hindi === own || !isOurs(node.parentElement)) return;
     const hindi = inHindi(own);
     if (hindi === own) return void texts.delete(node);
@@ -38,12 +41,16 @@ export function readInHindi(): () => void {
     const own = element.getAttribute(name);
     const readings = attributes.get(element) ?? new Map<string, Reading>();
     if (!own || readings.get(name)?.hindi === own || !isOurs(element)) return;
+    // A tile is called by the name that stands on it.
+    if (element.querySelector(named)?.textContent === own) return;
     const hindi = inHindi(own);
     if (hindi === own) return void readings.delete(name);
     attributes.set(element, readings.set(name, { own, hindi }));
     element.setAttribute(name, hindi);
   };
   const readAll = (root: Node) => {
+    // First the names, as the labels around them speak of them.
+    if (root instanceof Element) for (const name of root.querySelectorAll(named)) name.childNodes.forEach(readText);
     for (const node of within(root)) {
       if (!(node instanceof Element)) readText(node);
       else {
@@ -75,9 +82,7 @@ export function readInHindi(): () => void {
     attributeFilter: spokenAttributes,
   });
 
-  return () => {
-    watch.disconnect();
-    for (const giveBack of choices.values()) giveBack();
+  const giveBack = () => {
     for (const node of within(page)) {
       const text = texts.get(node);
       if (text?.hindi === node.nodeValue) node.nodeValue = text?.own ?? null;
@@ -86,6 +91,14 @@ export function readInHindi(): () => void {
         if (node.getAttribute(name) === hindi) node.setAttribute(name, own);
       }
     }
+  };
+  // What was read before a name was known is read again, as whatever changes.
+  window.addEventListener(OWN_NAMES_EVENT, giveBack);
+  return () => {
+    window.removeEventListener(OWN_NAMES_EVENT, giveBack);
+    watch.disconnect();
+    for (const giveFieldBack of choices.values()) giveFieldBack();
+    giveBack();
   };
 }
 
