@@ -1,4 +1,7 @@
-/** What the back office took and paid, as the drawer and the bank feel it. Its journals only ever grow: undone money comes back on its own day. */
+/**
+ * What the back office took and paid, as the drawer and the bank feel it. Its journals only ever grow: undone money comes back
+ * on its own day. The counter's figures have this money once this file is loaded, so whoever reads them imports it.
+ */
 import { raiseEvent } from "../../shared/events.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import {

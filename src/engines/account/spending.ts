@@ -11,6 +11,7 @@ import {
   type PettyExpense,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { differencesOf } from "../../utils/lateChanges.ts";
+import "./money.ts";
 
 export interface SpendingLine {
   id: string;

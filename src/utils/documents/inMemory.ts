@@ -151,7 +151,7 @@ export function startSaving(): Saving {
   };
 }
 
-const isTest = typeof process !== "undefined" && process.env?.VITEST !== undefined;
+export const isTest = typeof process !== "undefined" && process.env?.VITEST !== undefined;
 
 /** Writing to what was read would never be saved. A test that does so fails at the very line. */
 export function frozenInTests<T>(value: T): T {

@@ -1,3 +1,6 @@
+import { isTest } from "../documents/inMemory.ts";
+import { readBooks } from "./books.ts";
+
 /**
  * Cash and UPI that the back office took or paid. It stands in the back office's own journal and in no other book; the
  * drawer only adds it up, so that nothing can be booked twice or be forgotten when it is undone.
@@ -31,8 +34,16 @@ export interface OutsideSale {
 }
 
 const none: readonly never[] = [];
-let source: (businessId: string) => readonly OutsideMoney[] = () => none;
-let saleSource: (businessId: string) => readonly OutsideSale[] = () => none;
+
+/** An amount that nobody counts is no error that shows. So a test of joined books that lacks the journal fails here. */
+function notLoaded(businessId: string): readonly never[] {
+  if (isTest && readBooks(businessId).booksJoinedAt)
+    throw new Error("The back office's money would read ₹0: import engines/account/money.ts.");
+  return none;
+}
+
+let source: (businessId: string) => readonly OutsideMoney[] = notLoaded;
+let saleSource: (businessId: string) => readonly OutsideSale[] = notLoaded;
 
 /** The back office says where its journal stands, once, before the first figure is shown. */
 export function countOutsideMoney(read: typeof source, readSales: typeof saleSource): void {

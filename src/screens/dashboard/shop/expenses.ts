@@ -1,6 +1,5 @@
 /** What was spent in a period, as the dashboard lists it. */
 import { useMemo } from "react";
-import "../../../engines/account/money.ts";
 import { type SpendingLine, spendingOf } from "../../../engines/account/spending.ts";
 import type { DayKey } from "../../../shared/days.ts";
 import { inPeriod, type Period } from "../../../ui/kit/hooks/days.ts";
