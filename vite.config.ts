@@ -31,7 +31,7 @@ export default defineConfig({
   // A worker fetches its larger parts only when it needs them, as the page does.
   worker: { format: "es" },
   build: {
-    target: ["chrome92", "safari15.6"],
+    target: "es2022",
     outDir: "dist",
     // The server's own bundle may lie beside the page.
     emptyOutDir: false,

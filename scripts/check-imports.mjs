@@ -42,14 +42,14 @@ if (hidden.length > 0) {
   process.exit(1);
 }
 
-// An iPhone of 2015 refuses a whole file over one look-behind, and what imports it stays white.
+// An iPhone of 2015 refuses a whole file over one look-behind or static block, and what imports it stays white.
 const onlyServer = /^src[\\/](server|db)[\\/]|\.test\.tsx?$/;
 const unreadable = readdirSync("src", { recursive: true })
   .map((name) => join("src", name))
   .filter((path) => /\.tsx?$/.test(path) && !onlyServer.test(path))
-  .filter((path) => /\(\?<[=!]/.test(readFileSync(path, "utf8")));
+  .filter((path) => /\(\?<[=!]|^\s*static \{/m.test(readFileSync(path, "utf8")));
 
 if (unreadable.length > 0) {
-  console.error(`Safari before 16.4 can't read a look-behind, "(?<=" or "(?<!":\n${unreadable.join("\n")}`);
+  console.error(`Safari before 16.4 can't read a look-behind, "(?<=" or "(?<!", nor a static block of a class:\n${unreadable.join("\n")}`);
   process.exit(1);
 }

@@ -2,10 +2,9 @@
 import { INDUSTRY_BILLING_FIELDS } from "./billFields.ts";
 import { INDUSTRY_DASHBOARD_CARDS } from "./dashboardCards.ts";
 import { INDUSTRY_NAVIGATION } from "./navigation.ts";
-import { DEFAULT_INDUSTRY } from "./resolve.ts";
 import { INDUSTRY_SAMPLE_STOCK } from "./sampleStock.ts";
 import type { IndustryProfile, IndustryType } from "./types.ts";
-import { INDUSTRY_WORDS } from "./words.ts";
+import { DEFAULT_INDUSTRY, INDUSTRY_WORDS } from "./words.ts";
 
 export const ALL_INDUSTRY_PROFILES: readonly IndustryProfile[] = Object.values(INDUSTRY_WORDS).map((words) => ({
   ...words,

@@ -1,7 +1,5 @@
 import type { IndustryType, IndustryWords } from "./types.ts";
-import { INDUSTRY_WORDS } from "./words.ts";
-
-export const DEFAULT_INDUSTRY: IndustryType = "KIRANA_GENERAL_RETAIL";
+import { DEFAULT_INDUSTRY, INDUSTRY_WORDS } from "./words.ts";
 
 /** Words by which a typed business category is recognised, also inside longer words; the first line that fits decides. */
 const keywords: readonly [words: RegExp, industry: IndustryType][] = [

@@ -1,5 +1,7 @@
 import type { IndustryColour, IndustryType, IndustryWords } from "./types.ts";
 
+export const DEFAULT_INDUSTRY: IndustryType = "KIRANA_GENERAL_RETAIL";
+
 /** Shades 400, 500, 600 and 950 of each pill colour. */
 const shades: Record<IndustryColour, [s400: string, s500: string, s600: string, s950: string]> = {
   amber: ["#fbbf24", "#f59e0b", "#d97706", "#451a03"],

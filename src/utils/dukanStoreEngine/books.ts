@@ -164,10 +164,15 @@ export function completeBooks(found: Record<string, unknown>): DukanState {
   return books;
 }
 
-/** Earlier versions took a voided bill's credit off the account and left the bill among those that are owed. */
+/**
+ * Earlier versions took a voided bill's credit off the account and left the bill among those that are owed. They noted no
+ * posting on it either, by which such bills are known.
+ */
 function withoutVoidedBills({ bills, customers }: DukanState): DukanState["customers"] {
   const voided = new Map(
-    bills.flatMap((bill) => (isCounterBillCounted(bill) ? [] : [[`${bill.billNumber} ${bill.createdAt}`, bill]])),
+    bills
+      .filter((bill) => !isCounterBillCounted(bill) && !bill.khataPosting)
+      .map((bill) => [`${bill.billNumber} ${bill.createdAt}`, bill]),
   );
   if (voided.size === 0) return customers;
   const voidedIn = ({ billHistory }: UdhaarAccount) =>

@@ -2,9 +2,8 @@
 import { Phone } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { COMPANY_CONTACT as company } from "../../../config/companyContact.ts";
-import { DEFAULT_INDUSTRY } from "../../../config/industryRegistry/resolve.ts";
 import type { IndustryType } from "../../../config/industryRegistry/types.ts";
-import { INDUSTRY_WORDS } from "../../../config/industryRegistry/words.ts";
+import { DEFAULT_INDUSTRY, INDUSTRY_WORDS } from "../../../config/industryRegistry/words.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { Field, Fields, Key } from "../../../ui/kit/fields/Light.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
