@@ -171,7 +171,7 @@ export function completeBooks(found: Record<string, unknown>): DukanState {
 function withoutVoidedBills({ bills, customers }: DukanState): DukanState["customers"] {
   const voided = new Map(
     bills
-      .filter((bill) => !isCounterBillCounted(bill) && !bill.khataPosting)
+      .filter((bill) => !isCounterBillCounted(bill) && bill.udhaarAmount > 0 && !bill.khataPosting)
       .map((bill) => [`${bill.billNumber} ${bill.createdAt}`, bill]),
   );
   if (voided.size === 0) return customers;
