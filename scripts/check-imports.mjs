@@ -50,6 +50,8 @@ const unreadable = readdirSync("src", { recursive: true })
   .filter((path) => /\(\?<[=!]|^\s*static \{/m.test(readFileSync(path, "utf8")));
 
 if (unreadable.length > 0) {
-  console.error(`Safari before 16.4 can't read a look-behind, "(?<=" or "(?<!", nor a static block of a class:\n${unreadable.join("\n")}`);
+  console.error(
+    `Safari before 16.4 can't read a look-behind, "(?<=" or "(?<!", nor a static block of a class:\n${unreadable.join("\n")}`,
+  );
   process.exit(1);
 }
