@@ -87,6 +87,7 @@
  */
 import { type ComponentType, lazy, Suspense } from "react";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import { ThemeProvider } from "../../ui/page/providers/ThemeProvider.tsx";
 import styles from "./KitPage.module.css";
 
 const plate = (load: () => Promise<ComponentType>) => lazy(async () => ({ default: await load() }));
@@ -107,20 +108,22 @@ const plates: Record<string, ComponentType> = {
 export function KitPage() {
   const Plate = plates[location.hash.slice(1)];
   return (
-    <KitProvider>
-      {Plate ? (
-        <Suspense>
-          <Plate />
-        </Suspense>
-      ) : (
-        <nav className={styles.nav} aria-label="Kit">
-          {Object.keys(plates).map((name) => (
-            <a key={name} href={`#${name}`} onClick={() => setTimeout(() => location.reload())}>
-              {name}
-            </a>
-          ))}
-        </nav>
-      )}
-    </KitProvider>
+    <ThemeProvider>
+      <KitProvider>
+        {Plate ? (
+          <Suspense>
+            <Plate />
+          </Suspense>
+        ) : (
+          <nav className={styles.nav} aria-label="Kit">
+            {Object.keys(plates).map((name) => (
+              <a key={name} href={`#${name}`} onClick={() => setTimeout(() => location.reload())}>
+                {name}
+              </a>
+            ))}
+          </nav>
+        )}
+      </KitProvider>
+    </ThemeProvider>
   );
 }

@@ -11,6 +11,7 @@ import { LineRows } from "../../ui/kit/fields/LineRows.tsx";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { PhotoField } from "../../ui/kit/fields/PhotoField.tsx";
 import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
+import { Hisab } from "../../ui/kit/figures/Hisab.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
@@ -111,6 +112,17 @@ export function WidgetsPlate() {
             onChange={(id, key, text) => setRows(rows.map((row) => (row.id === id ? { ...row, [key]: text } : row)))}
             onAdd={() => setRows([...rows, { id: String(rows.length + 1), name: "", qty: "", rate: "" }])}
             onRemove={(id) => setRows(rows.filter((row) => row.id !== id))}
+          />
+        </Card>
+        <Card title="Sums that add up">
+          <Hisab
+            title="Galla"
+            total="Raat ko galla mein"
+            lines={[
+              { name: "Subah galla mein tha", amounts: [22_291] },
+              { name: "Bills", amounts: [11_614] },
+              { name: "Kharcha", note: "Chai, petrol", amounts: [-380] },
+            ]}
           />
         </Card>
         <Card title="Nothing yet">

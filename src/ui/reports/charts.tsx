@@ -3,9 +3,10 @@
  * at once; the code that draws comes behind them into the room that is kept for it.
  */
 import type { ComponentType, ReactNode } from "react";
+import { formatInr } from "../../shared/money.ts";
 import { lazyPart } from "../kit/layers/lazyPart.tsx";
 import styles from "./charts.module.css";
-import type { BarsProps, LevelProps, RanksProps, TwinBarsProps } from "./drawings.tsx";
+import type { BarsProps, LevelProps, TwinBarsProps } from "./drawings.tsx";
 
 export type { Bar, TwinBar } from "./drawings.tsx";
 
@@ -66,8 +67,25 @@ export const Level = drawn<LevelProps>(
   async () => (await drawings()).Level,
   ({ height = 170 }) => height,
 );
+interface RanksProps {
+  items: readonly { name: string; value: number }[];
+  format?(value: number): string;
+}
+
 /** What is largest first, as names on their bars: what earns most, where the money went. */
-export const Ranks = drawn<RanksProps>(
-  async () => (await drawings()).Ranks,
-  ({ items }) => items.length * 34,
-);
+export const Ranks = ({ items, format = formatInr }: RanksProps) => {
+  const most = Math.max(...items.map(({ value }) => value));
+  return (
+    <dl className={styles.ranks}>
+      {items.map(({ name, value }) => (
+        <div key={name}>
+          <dt title={name}>
+            <i style={{ width: `${most > 0 ? Math.max(0, value / most) * 100 : 0}%` }} />
+            {name}
+          </dt>
+          <dd>{format(value)}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+};

@@ -173,29 +173,6 @@ export function Level({ points, name, marked, height = 170 }: LevelProps) {
   );
 }
 
-export interface RanksProps {
-  items: readonly { name: string; value: number }[];
-  format?(value: number): string;
-}
-
-/** What is largest first, as names on their bars: what earns most, where the money went. */
-export const Ranks = ({ items, format = formatInr }: RanksProps) => {
-  const most = Math.max(...items.map(({ value }) => value));
-  return (
-    <dl className={styles.ranks}>
-      {items.map(({ name, value }) => (
-        <div key={name}>
-          <dt title={name}>
-            <i style={{ width: `${most > 0 ? Math.max(0, value / most) * 100 : 0}%` }} />
-            {name}
-          </dt>
-          <dd>{format(value)}</dd>
-        </div>
-      ))}
-    </dl>
-  );
-};
-
 /** Two bars side by side differ by a few thousand of a lakh. */
 const shortRupees = (amount: number) => (amount < 1e5 ? compactRupees(amount) : `₹${(amount / 1e5).toFixed(2)}L`);
 

@@ -95,7 +95,7 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
             <ListRow
               key={row.method}
               name={row.methodLabel}
-              details={`${row.count} transactions${row.outstandingCredit > 0 ? ` · Payable: ${rupees(row.outstandingCredit)}` : ""}`}
+              details={`${countOf(row.count, "transaction")}${row.outstandingCredit > 0 ? ` · Payable: ${rupees(row.outstandingCredit)}` : ""}`}
               amount={`Paid: ${rupees(row.totalPaid)}`}
             />
           ))}
@@ -107,7 +107,7 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
             <ListRow
               key={row.payeeId ?? row.payeeName}
               name={row.companyName ? `${row.payeeName} (${row.companyName})` : row.payeeName}
-              details={`${row.voucherCount} vouchers${row.outstandingAmount > 0 ? ` · Due: ${rupees(row.outstandingAmount)}` : ""}`}
+              details={`${countOf(row.voucherCount, "voucher")}${row.outstandingAmount > 0 ? ` · Due: ${rupees(row.outstandingAmount)}` : ""}`}
               amount={rupees(row.totalAmount)}
             />
           ))}

@@ -70,15 +70,20 @@ export function KharchaList({ vouchers }: { vouchers: Vouchers }) {
 
 function MonthFigures({ name, month }: { name: string; month: Month }) {
   const { total, atCounter, before, due, dueCount } = month;
+  const onPaper = sumOf([total, 0 - atCounter], Number);
   return (
     <>
       <InkStat
         label={`${name} ka kharcha`}
         amount={total}
-        parts={[
-          ["Counter", formatInr(atCounter)],
-          ["Vouchers", formatInr(sumOf([total, 0 - atCounter], Number))],
-        ]}
+        parts={
+          atCounter && onPaper
+            ? [
+                ["Counter", formatInr(atCounter)],
+                ["Vouchers", formatInr(onPaper)],
+              ]
+            : []
+        }
       />
       {before && (
         <StatCard
