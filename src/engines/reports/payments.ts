@@ -6,6 +6,7 @@ import {
   flowsOf,
   moneyMovements,
   moneyOf,
+  moneyUntil,
   newestDayFirst,
   papersOf,
   periodOf,
@@ -105,7 +106,9 @@ function otherMoney(businessId: string, period: Period): PaymentReportTransactio
   const isMeant = inPeriod(period);
   const flowOf = flowsOf(businessId);
   const paperOf = papersOf(businessId);
-  return moneyMovements(businessId)
+  const { startDate, endDate } = period;
+  const movements = startDate === endDate ? moneyUntil(businessId, endDate) : moneyMovements(businessId);
+  return movements
     .filter(({ createdAt }) => isMeant(createdAt))
     .flatMap((movement) => {
       const flow = flowOf(movement);
