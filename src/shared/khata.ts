@@ -38,6 +38,10 @@ export function findAccount<Account extends KhataParty>(
   return accounts.find((account) => nameKey(account.name) === name && !(phone && phoneKey(account.phone)));
 }
 
+/** What is owed on an account; below zero what was paid ahead. */
+export const khataBalance = ({ totalUdhaar, advance = 0 }: { totalUdhaar: number; advance?: number }): number =>
+  totalUdhaar - advance;
+
 /** The note of a credit bill without its sums of that day: beside today's balance they would contradict it. */
 export const noteWithoutSums = (note: string | undefined): string =>
   (note ?? "").replace(/(?: · Paid ₹[\d,.]+)? · Due ₹[\d,.]+$/, "");

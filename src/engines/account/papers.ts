@@ -1,5 +1,5 @@
 /** Kharcha of the drawer and goods of the vendors' khatas, in the form in which reports read vouchers and purchases. */
-import { toLocalDateKey } from "../../shared/days.ts";
+import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
@@ -253,6 +253,10 @@ const both = oncePerVersions(
   (ofKhata: readonly PurchaseDraft[], ofKitchen: readonly PurchaseDraft[]): readonly PurchaseDraft[] =>
     ofKhata.concat(ofKitchen),
 );
+
+/** When the goods were bought. */
+export const dayOfPurchase = ({ purchaseDate, createdAt }: PurchaseDraft): DayKey =>
+  purchaseDate || toLocalDateKey(createdAt);
 
 /** One for each bill of a vendor, whether the vendor khata or the stock room has it. */
 export function vendorPurchases(businessId: string): readonly PurchaseDraft[] {

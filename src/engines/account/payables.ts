@@ -4,7 +4,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { type PurchaseDraft, type PurchaseInvoice, purchaseEngine } from "../purchases/index.ts";
-import { vendorPurchases } from "./papers.ts";
+import { dayOfPurchase, vendorPurchases } from "./papers.ts";
 import { type Creditor, findSupplier, suppliersOf } from "./suppliers.ts";
 
 export interface Payable {
@@ -19,8 +19,6 @@ export interface Payable {
   outstandingAmount: number;
 }
 
-const dayOf = ({ purchaseDate, createdAt }: PurchaseDraft): DayKey => purchaseDate || toLocalDateKey(createdAt);
-
 export function openPayables(businessId: string): Payable[] {
   const bought = [...purchaseEngine.listCompletedPurchases(businessId), ...vendorPurchases(businessId)];
   const of = groupedBy(bought, ({ supplier }) => findSupplier(businessId, supplier.supplierId)?.id ?? "");
@@ -32,7 +30,7 @@ export function openPayables(businessId: string): Payable[] {
     ...others.map((purchase) => {
       const { supplierId, supplierName, supplierCode } = purchase.supplier;
       const { id: purchaseId, creditDays, outstandingAmount } = purchase;
-      const day = dayOf(purchase);
+      const day = dayOfPurchase(purchase);
       return { supplierId, supplierName, supplierCode, purchaseId, creditDays, day, outstandingAmount };
     }),
   ];
@@ -58,11 +56,11 @@ function openOf(supplier: Creditor, purchases: readonly PurchaseDraft[]): Payabl
   const about = { supplierId, supplierName, supplierCode };
   const open: Payable[] = [];
   let rest = Math.max(0, due);
-  for (const purchase of purchases.toSorted((a, b) => (dayOf(a) < dayOf(b) ? 1 : -1))) {
+  for (const purchase of purchases.toSorted((a, b) => (dayOfPurchase(a) < dayOfPurchase(b) ? 1 : -1))) {
     const outstandingAmount = Math.min(rest, purchase.outstandingAmount);
     if (outstandingAmount <= 0) continue;
     const { id: purchaseId, creditDays } = purchase;
-    open.push({ ...about, purchaseId, creditDays, day: dayOf(purchase), outstandingAmount });
+    open.push({ ...about, purchaseId, creditDays, day: dayOfPurchase(purchase), outstandingAmount });
     rest = roundPaise(rest - outstandingAmount);
   }
   // What stood in the khata before any purchase, or was written into it by hand.

@@ -1,4 +1,5 @@
 /** Everybody who has a khata with the shop, once: counter and back office keep one each, and people see their sum. */
+import { khataBalance } from "../../shared/khata.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
@@ -17,14 +18,12 @@ export interface Person extends Customer {
   office?: Customer | undefined;
 }
 
-const dueAtCounter = ({ totalUdhaar, advance = 0 }: UdhaarAccount): number => totalUdhaar - advance;
-
 // Whoever did not change stays the same object: lists of thousands are compared by it.
 const ofOffice = oncePerVersion(
   (office: Customer): Person => ({ ...office, ...balanceOf(office.netOutstanding), office }),
 );
 const ofBoth = oncePerVersions((office: Customer, counter: UdhaarAccount): Person => {
-  const due = roundPaise(office.netOutstanding + dueAtCounter(counter));
+  const due = roundPaise(office.netOutstanding + khataBalance(counter));
   return { ...office, ...balanceOf(due), counter, office };
 });
 
@@ -54,7 +53,7 @@ function personAt(businessId: string, counter: UdhaarAccount): Person {
     openingBalanceType: "RECEIVABLE",
     createdAt: udhaarGivenAt,
     updatedAt: udhaarGivenAt,
-    ...balanceOf(roundPaise(dueAtCounter(counter))),
+    ...balanceOf(roundPaise(khataBalance(counter))),
     counter,
   };
 }

@@ -1,6 +1,14 @@
 /** Bills of the counter as the reports read every sale. They stay in the counter's book: this only looks at them. */
 import { dequal } from "dequal/lite";
-import { gstHalves, type LineTax, roundOffOf, type SoldGoods, type SoldLine, taxByLine } from "../../shared/bill.ts";
+import {
+  gstHalves,
+  type LineTax,
+  roundOffOf,
+  type SoldGoods,
+  type SoldLine,
+  taxByLine,
+  worthOf,
+} from "../../shared/bill.ts";
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
@@ -127,8 +135,6 @@ export function productNamed(businessId: string): (productId: string) => string 
   const { stockOverrides } = DukanStoreEngine.getState(businessId);
   return (productId) => stockOverrides[productId]?.productId ?? productId;
 }
-
-const worthOf = ({ price, quantity }: SoldLine): number => parseAmount(price) * parseAmount(quantity);
 
 /** Each line's own tax where it comes on top of the prices and goods of several rates share the bill. */
 function taxesApart({ items, gstTotal, isTaxInPrice }: SoldGoods): LineTax[] | undefined {

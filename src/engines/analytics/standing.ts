@@ -1,4 +1,5 @@
 /** How the shop stands now: its customers, what is owed on both sides, and what lies on the shelves. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
@@ -8,19 +9,19 @@ import { openPayables } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
 import { profitIn } from "../account/profit.ts";
 import type { ShopSale } from "../account/sales.ts";
-import { type Receivable, receivablesEngine } from "../receivables/index.ts";
+import { receivablesEngine } from "../receivables/index.ts";
+import { duesByCustomer } from "../receivables/khataDues.ts";
 import { agingColumns } from "../reports/agingColumns.ts";
 import { currentStock } from "../reports/inventory.ts";
 import { ageOf } from "../reports/parties.ts";
 import { countedSales, paidOf, rounded, salesIn, Tally } from "../reports/records.ts";
-import type { SalesInvoice } from "../sales/index.ts";
 import { lineCosts, netRevenueOf } from "./profitability.ts";
+import { revenueOf } from "./trends.ts";
 
 export type Risk = "LOW" | "MEDIUM" | "HIGH" | "URGENT";
 
 const dayMs = 86_400_000;
 const daysBetween = (from: DayKey, to: DayKey): number => Math.round((Date.parse(to) - Date.parse(from)) / dayMs);
-const revenueOf = ({ summary }: SalesInvoice): number => summary?.netPayable || 0;
 
 /** The ten with most of something. */
 const top = <T>(rows: readonly T[], amountOf: (row: T) => number): T[] =>
@@ -28,9 +29,6 @@ const top = <T>(rows: readonly T[], amountOf: (row: T) => number): T[] =>
 
 const salesByCustomer = oncePerVersion((sales: readonly ShopSale[]) =>
   groupedBy(sales, ({ customerSnapshot }) => customerSnapshot?.customerId ?? ""),
-);
-const duesByCustomer = oncePerVersion((receivables: readonly Receivable[]) =>
-  groupedBy(receivables, ({ customerId }) => customerId),
 );
 
 /** Of a customer, by the share of his credit limit in per cent. */

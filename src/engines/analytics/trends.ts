@@ -1,9 +1,11 @@
 /** How sales and purchases ran, day by day, and against the period before. */
+
 import { addDays, type DayKey, dmy, localDays } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { piecesOf } from "../../shared/units.ts";
+import { dayOfPurchase } from "../account/papers.ts";
 import type { DateRange, ReportPeriod } from "../reports/periods.ts";
-import { dayOfPurchase, givenBackFor, purchasesIn, rounded, salesIn } from "../reports/records.ts";
+import { givenBackFor, purchasesIn, rounded, salesIn } from "../reports/records.ts";
 import type { SalesInvoice } from "../sales/index.ts";
 import { comparePeriodValues } from "./comparison.ts";
 
@@ -47,7 +49,7 @@ const emptyPoint = (dateKey: string, label: string): SalesTrendPoint => ({
 export const unitsOf = ({ items }: SalesInvoice): number =>
   sumOf(items, ({ quantity, unitCode }) => piecesOf(quantity || 1, unitCode));
 
-const revenueOf = ({ summary }: SalesInvoice): number => summary?.netPayable || 0;
+export const revenueOf = ({ summary }: SalesInvoice): number => summary?.netPayable || 0;
 
 export type SalesTrend = ReturnType<typeof analyzeSalesTrend>;
 

@@ -34,7 +34,7 @@ export function rebuildReceivables(businessId: string): readonly Receivable[] {
   const last = known.get(businessId);
   const isKnown = last?.invoices === invoices && last.people === people && last.accounts === accounts;
   if (isKnown && last.hour === hour) return last.all;
-  const ofPerson = byCustomer(invoices);
+  const ofPerson = duesByCustomer(invoices);
   const settled = new Map<string, Receivable>();
   const others: Receivable[] = [];
   for (const person of people) {
@@ -54,13 +54,13 @@ export function rebuildReceivables(businessId: string): readonly Receivable[] {
   return all;
 }
 
-const byCustomer = oncePerVersion((receivables: readonly Receivable[]) =>
+export const duesByCustomer = oncePerVersion((receivables: readonly Receivable[]) =>
   groupedBy(receivables, ({ customerId }) => customerId),
 );
 
 /** What one person owes and has paid, in the same order; by the id of either khata. */
 export const receivablesOf = (businessId: string, customerId: string): readonly Receivable[] =>
-  byCustomer(rebuildReceivables(businessId)).get(findPerson(businessId, customerId)?.id ?? customerId) ?? [];
+  duesByCustomer(rebuildReceivables(businessId)).get(findPerson(businessId, customerId)?.id ?? customerId) ?? [];
 
 export const getReceivableByInvoice = (businessId: string, invoiceId: string): Receivable | undefined =>
   rebuildReceivables(businessId).find((receivable) => receivable.invoiceId === invoiceId);

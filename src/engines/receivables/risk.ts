@@ -1,8 +1,7 @@
 /** Whose dues may be lost, and whom to call first. */
-import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
 import { debtors, findPerson, type Person } from "../account/people.ts";
-import { rebuildReceivables, receivablesOf } from "./khataDues.ts";
+import { duesByCustomer, rebuildReceivables, receivablesOf } from "./khataDues.ts";
 import type { CustomerRiskProfile, OverdueInvoice, PriorityLevel, Receivable, RiskLevel } from "./types.ts";
 
 export function assessCustomerCreditRisk(businessId: string, customerId: string): CustomerRiskProfile | null {
@@ -84,11 +83,9 @@ function priorityLevelOf(score: number, days: number, overdue: number): Priority
   return score >= 25 || overdue > 0 ? "MEDIUM" : "LOW";
 }
 
-const byCustomer = oncePerVersion((dues: readonly Receivable[]) => groupedBy(dues, ({ customerId }) => customerId));
-
 /** Everybody present who owes something or has bought on account. */
 export function listCustomerRiskProfiles(businessId: string): CustomerRiskProfile[] {
-  const dues = byCustomer(rebuildReceivables(businessId));
+  const dues = duesByCustomer(rebuildReceivables(businessId));
   return debtors(businessId)
     .filter(({ id }) => dues.has(id))
     .map((customer) => profileOf(customer, dues.get(customer.id)!))
@@ -112,7 +109,7 @@ export function getTopOverdueInvoices(businessId: string, limit = 10): OverdueIn
   const dues = rebuildReceivables(businessId);
   const riskOf = (customerId: string): RiskLevel => {
     const customer = findPerson(businessId, customerId);
-    return customer ? profileOf(customer, byCustomer(dues).get(customerId) ?? []).riskLevel : "LOW";
+    return customer ? profileOf(customer, duesByCustomer(dues).get(customerId) ?? []).riskLevel : "LOW";
   };
   const overdue = dues.filter(({ status }) => status === "OVERDUE");
   return most(overdue, ({ outstandingAmount }) => outstandingAmount, limit).map((receivable) => ({

@@ -1,25 +1,18 @@
 /** Customers and suppliers with their trade and balances, and how old the dues are on both sides. */
+
 import { nowMs } from "../../shared/clock.ts";
 import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { later } from "../../shared/stamps.ts";
+import { dayOfPurchase } from "../account/papers.ts";
 import { openPayables, type Payable } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
 import type { ShopSale } from "../account/sales.ts";
 import { creditors } from "../account/suppliers.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { agingColumns } from "./agingColumns.ts";
-import {
-  countedSales,
-  dayOfPurchase,
-  finder,
-  paidOf,
-  purchasesIn,
-  type ReportFilter,
-  rounded,
-  Tally,
-} from "./records.ts";
+import { countedSales, finder, paidOf, purchasesIn, type ReportFilter, rounded, Tally } from "./records.ts";
 import { assertReportPermission } from "./rights.ts";
 
 interface Trade {

@@ -1,8 +1,8 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { dayOfPurchase } from "../account/papers.ts";
 import { type PurchaseDraft, purchaseReturnEngine } from "../purchases/index.ts";
 import { isInPeriod } from "./periods.ts";
 import {
-  dayOfPurchase,
   finder,
   newestDayFirst,
   paymentsOfPurchase,

@@ -2,7 +2,7 @@
  * What counts in every report: sales that stand, purchases and vouchers that were posted, and money that moved.
  * Worked out once for each version of the books, since a busy shop has 73,000 sales in a year.
  */
-import { type DayKey, localDays, toLocalDateKey } from "../../shared/days.ts";
+import { type DayKey, localDays } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
@@ -10,7 +10,7 @@ import type { CounterFlow, CounterMovement } from "../account/counterMoney.ts";
 import { salesOfEventOrders } from "../account/eventOrderSales.ts";
 import { isDrawersOwn } from "../account/money.ts";
 import { salesOnline } from "../account/onlineSales.ts";
-import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
+import { dayOfPurchase, drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
 import { negated, oppositeOf, type ShopSale, salesOfCounter, salesOfCounterByDay } from "../account/sales.ts";
 import { shopMoney, shopMoneyUntil } from "../account/tableMoney.ts";
 import { readExpenses, voidDays } from "../expenses/expenseBook.ts";
@@ -143,10 +143,6 @@ export const creditOf = ({ payments = [] }: SalesInvoice): readonly SalePayment[
   payments.filter(({ method }) => method === "STORE_CREDIT");
 
 export const paidOf = (invoice: SalesInvoice): number => sumOf(moneyOf(invoice), ({ amount }) => amount);
-
-/** When the goods were bought. */
-export const dayOfPurchase = ({ purchaseDate, createdAt }: PurchaseDraft): DayKey =>
-  purchaseDate || toLocalDateKey(createdAt);
 
 const byDay = oncePerVersion((vendors: readonly PurchaseDraft[]) => vendors.toSorted(newerGoodsFirst));
 const newerGoodsFirst = (a: PurchaseDraft, b: PurchaseDraft): number => (dayOfPurchase(a) < dayOfPurchase(b) ? 1 : -1);

@@ -1,4 +1,5 @@
 /** What the khata widgets need of an account, whichever store it comes from. */
+import { khataBalance } from "../../shared/khata.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { phoneDigits, readablePhone } from "../../shared/phones.ts";
 
@@ -29,6 +30,6 @@ export function findAccounts<A extends KhataAccount>(accounts: readonly A[], que
 }
 
 /** What the next credit comes on top of; negative when the person has paid ahead. */
-export const balanceOf = ({ totalUdhaar, advance = 0 }: KhataAccount): number => roundPaise(totalUdhaar - advance);
+export const balanceOf = (account: KhataAccount): number => roundPaise(khataBalance(account));
 
 export const phoneOrNone = (phone: string): string => readablePhone(phone) || "No Mobile";

@@ -1,5 +1,5 @@
 /** What two windows write on the khatas before they hear of each other comes to what both have written. */
-import { findAccount } from "../../shared/khata.ts";
+import { findAccount, khataBalance } from "../../shared/khata.ts";
 import { listOf } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { DukanState, QuickBill, RecycleBinEntry, UdhaarAccount, UdhaarPayment } from "./types.ts";
@@ -25,7 +25,7 @@ export function withWholeKhatas(joined: DukanState, mine: Books, theirs: DukanSt
     const missing = (sum: (account: UdhaarAccount) => number) =>
       roundPaise(written.reduce((all, account) => all + sum(account) - sum(before), sum(before)) - sum(now));
     const move = {
-      due: missing((account) => account.totalUdhaar - (account.advance ?? 0)),
+      due: missing(khataBalance),
       given: missing(({ totalUdhaarGiven }) => totalUdhaarGiven),
       paid: missing(({ totalPaid }) => totalPaid),
     };
@@ -107,7 +107,7 @@ export function withOneKhataEach(
 /** What was written on a khata after `before`. */
 const since = (before: UdhaarAccount, now: UdhaarAccount): UdhaarAccount => ({
   ...now,
-  totalUdhaar: now.totalUdhaar - (now.advance ?? 0) - (before.totalUdhaar - (before.advance ?? 0)),
+  totalUdhaar: khataBalance(now) - khataBalance(before),
   advance: 0,
   totalUdhaarGiven: now.totalUdhaarGiven - before.totalUdhaarGiven,
   totalPaid: now.totalPaid - before.totalPaid,
@@ -116,7 +116,7 @@ const since = (before: UdhaarAccount, now: UdhaarAccount): UdhaarAccount => ({
 
 const withKhata = (kept: UdhaarAccount, second: UdhaarAccount): UdhaarAccount => ({
   ...moved(kept, {
-    due: second.totalUdhaar - (second.advance ?? 0),
+    due: khataBalance(second),
     given: second.totalUdhaarGiven,
     paid: second.totalPaid,
   }),

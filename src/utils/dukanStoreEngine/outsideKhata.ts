@@ -2,6 +2,7 @@
  * What somebody owes the back office, or has paid it ahead. It stands in the back office's own khata; the counter only adds
  * it where it says whose khata takes a bill, so that a customer hears one balance.
  */
+import { khataBalance } from "../../shared/khata.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { UdhaarAccount } from "./types.ts";
@@ -31,11 +32,9 @@ const besideCounter = oncePerVersion(
   (khatas: readonly OutsideKhata[]) => new Map(khatas.map(({ accountId, due }) => [accountId, due])),
 );
 
-const balanceAt = ({ totalUdhaar, advance = 0 }: KhataHolder): number => totalUdhaar - advance;
-
 /** Below zero what is kept for him. */
 export const wholeBalance = (account: KhataHolder, businessId: string): number =>
-  roundPaise(balanceAt(account) + (besideCounter(source(businessId)).get(account.id) ?? 0));
+  roundPaise(khataBalance(account) + (besideCounter(source(businessId)).get(account.id) ?? 0));
 
 const withBalance = <Holder extends KhataHolder>(holder: Holder, due: number): Holder => ({
   ...holder,
@@ -49,7 +48,7 @@ const joined = oncePerVersions(
     return [
       ...accounts.map((account) => {
         const due = beside.get(account.id);
-        return due ? withBalance(account, roundPaise(balanceAt(account) + due)) : account;
+        return due ? withBalance(account, roundPaise(khataBalance(account) + due)) : account;
       }),
       ...khatas
         .filter(({ accountId }) => !accountId)

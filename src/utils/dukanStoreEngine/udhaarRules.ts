@@ -3,7 +3,7 @@
  * Every movement is a signed difference on one balance (due less advance), so that any order of
  * corrections, voids, deletions and restores ends at what the surviving records add up to.
  */
-import { findAccount, khataNameOf } from "../../shared/khata.ts";
+import { findAccount, khataBalance, khataNameOf } from "../../shared/khata.ts";
 import { listOf, prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { phoneKey, placeholderPhone } from "../../shared/phones.ts";
@@ -25,7 +25,7 @@ export interface CreditNote {
 }
 
 export function moved(account: UdhaarAccount, { due, given = 0, paid = 0 }: AccountMove): UdhaarAccount {
-  const balance = roundPaise(account.totalUdhaar - (account.advance ?? 0) + due);
+  const balance = roundPaise(khataBalance(account) + due);
   return {
     ...account,
     totalUdhaar: Math.max(0, balance),

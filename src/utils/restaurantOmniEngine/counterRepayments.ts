@@ -2,6 +2,7 @@
  * A diner may pay back at the counter khata, where the restaurant's credit stands too. The restaurant's account and
  * drawer then hold the repayment as well, or the diner would be asked for it again.
  */
+import { khataBalance } from "../../shared/khata.ts";
 import { DukanStoreEngine, type UdhaarPayment } from "../dukanStoreEngine/index.ts";
 import { changeRestaurant, hasBooks, loadState } from "./books.ts";
 import { recoveryEntry } from "./merge/khata.ts";
@@ -25,9 +26,9 @@ export function followRepayment(businessId: string, payment: UdhaarPayment, amou
     if (!account || !(there || isNew)) return;
     const before = there?.paid ?? 0;
     // Without this repayment, here and at the counter: what stands only there is credit that the counter gave itself.
-    const due = netDue(account) + before;
+    const due = khataBalance(account) + before;
     const counterAccount = DukanStoreEngine.getState(businessId).customers.find(({ id }) => id === payment.customerId);
-    const isOursAlone = !counterAccount || netDue(counterAccount) + amount <= due;
+    const isOursAlone = !counterAccount || khataBalance(counterAccount) + amount <= due;
     const paid = isOursAlone ? amount : Math.min(amount, Math.max(0, due));
     if (paid === before) return;
 
@@ -51,6 +52,3 @@ export function followRepayment(businessId: string, payment: UdhaarPayment, amou
     books.state.deviceSync = { ...device, mirrored: { ...device.mirrored, [account.id]: now } };
   });
 }
-
-const netDue = (account: { totalUdhaar: number; advance?: number }): number =>
-  account.totalUdhaar - (account.advance ?? 0);
