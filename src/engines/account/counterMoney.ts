@@ -90,8 +90,10 @@ export const lateMovements = oncePerVersion((changes: NonNullable<DukanState["la
   }),
 );
 
-export const moneyOfCounter = oncePerVersion((books: DukanState): readonly CounterMovement[] => [
-  ...books.bills.flatMap(ofBill),
+export const moneyOfBills = oncePerVersion((bills: readonly QuickBill[]): readonly CounterMovement[] =>
+  bills.flatMap(ofBill),
+);
+export const moneyBesideBills = oncePerVersion((books: DukanState): readonly CounterMovement[] => [
   ...books.expenses.flatMap(ofExpense),
   ...books.udhaarPayments.flatMap(ofPayment),
   ...books.moneyInEntries.flatMap(({ id, createdAt, reason, amount }) =>

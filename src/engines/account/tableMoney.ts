@@ -12,13 +12,14 @@ import {
   lateChangesIn,
   type MirroredPayment,
   paymentsOf,
+  type RestaurantBill,
   RestaurantOmniEngine,
   type RestaurantOmniState,
   recordFigures,
   timeOfPayment,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { counterBesideTables, isRestaurant } from "./besideTables.ts";
-import { type CounterMovement, lateMovements, moneyOfCounter, movementsOf } from "./counterMoney.ts";
+import { type CounterMovement, lateMovements, moneyBesideBills, moneyOfBills, movementsOf } from "./counterMoney.ts";
 import { clearancesOf } from "./drawer.ts";
 import { forOwner } from "./forOwner.ts";
 
@@ -40,22 +41,26 @@ const ofPayments = (payments: readonly Payment[], flow: CounterMovement["flow"],
     });
   });
 
-const moneyOfTables = oncePerVersion((books: RestaurantOmniState): readonly CounterMovement[] => {
-  const { billFigures: bill, expenseFigures: spent, recoveryFigures: repaid } = recordFigures;
+const { billFigures: bill, expenseFigures: spent, recoveryFigures: repaid } = recordFigures;
+
+const ofTableBills = oncePerVersion((bills: readonly RestaurantBill[]): readonly CounterMovement[] =>
+  bills.flatMap((one) =>
+    movementsOf({
+      id: one.id,
+      at: one.createdAt,
+      flow: "SALE",
+      reference: one.billNumber,
+      description: one.khataCustomerName || one.customerName || one.tableLabel,
+      cash: bill.cash(one),
+      upi: bill.upi(one) + bill.card(one),
+    }),
+  ),
+);
+
+const besideTableBills = oncePerVersion((books: RestaurantOmniState): readonly CounterMovement[] => {
   const { businessId } = books;
   const nameOf = new Map(books.khataCustomers.map(({ id, name }) => [id, name]));
   return [
-    ...books.bills.flatMap((one) =>
-      movementsOf({
-        id: one.id,
-        at: one.createdAt,
-        flow: "SALE",
-        reference: one.billNumber,
-        description: one.khataCustomerName || one.customerName || one.tableLabel,
-        cash: bill.cash(one),
-        upi: bill.upi(one) + bill.card(one),
-      }),
-    ),
     ...books.kitchenExpenses.flatMap((one) =>
       movementsOf({
         id: one.id,
@@ -131,32 +136,41 @@ function booksOf(businessId: string) {
 /** What the counter and the tables took and paid, each rupee once, and what the owner took out of the drawer. */
 export function shopMoney(businessId: string): readonly CounterMovement[] {
   const { counter, tables, cleared } = booksOf(businessId);
-  const money = isRestaurant(businessId)
-    ? both(moneyOfCounter(counter), moneyOfTables(tables))
-    : moneyOfCounter(counter);
-  return both(money, cleared);
+  const atCounter = both(moneyOfBills(counter.bills), moneyBesideBills(counter));
+  const atTables = isRestaurant(businessId) ? both(ofTableBills(tables.bills), besideTableBills(tables)) : [];
+  return both(atTables.length > 0 ? both(atCounter, atTables) : atCounter, cleared);
 }
 
-/**
- * The same for whoever asks of one day: its own bills one by one, and those of all days before as one sum. Years of bills
- * are many, and everything else is little beside them.
- */
-export function shopMoneyUntil(businessId: string, day: DayKey): readonly CounterMovement[] {
+/** The same up to the end of some days, in any order: all bills before them are one sum, as nobody asks for each. */
+export function shopMoneyUntil(businessId: string, from: DayKey, to: DayKey): readonly CounterMovement[] {
   const { counter, tables, cleared } = booksOf(businessId);
+  const dayBefore = addDays(from, -1);
   const atCounter = DukanStoreEngine.getBillsByDay(businessId);
-  const earlier = atCounter.sumsBetween("", addDays(day, -1));
-  const before = { id: "earlier", at: "", flow: "SALE", reference: "", description: "" } as const;
+  const sold = atCounter.sumsBetween("", dayBefore);
   const money = [
-    ...movementsOf({ ...before, cash: earlier.cash, upi: earlier.upi }),
-    ...moneyOfCounter({ ...counter, bills: atCounter.on(day) }),
-    ...cleared,
+    asOneSum(sold.cash, sold.upi),
+    ...atCounter.daysBetween(from, to).map((day) => moneyOfBills(atCounter.on(day))),
+    moneyBesideBills(counter),
   ];
-  if (!isRestaurant(businessId)) return money;
-  const atTables = RestaurantOmniEngine.getBillsByDay(businessId);
-  const served = atTables.sumsBetween("", addDays(day, -1));
-  return [
-    ...money,
-    ...movementsOf({ ...before, cash: served.cash, upi: served.upi + served.card }),
-    ...moneyOfTables({ ...tables, bills: [...atTables.on(day)] }),
-  ];
+  if (isRestaurant(businessId)) {
+    const atTables = RestaurantOmniEngine.getBillsByDay(businessId);
+    const served = atTables.sumsBetween("", dayBefore);
+    money.push(
+      asOneSum(served.cash, served.upi + served.card),
+      ...atTables.daysBetween(from, to).map((day) => ofTableBills(atTables.on(day))),
+      besideTableBills(tables),
+    );
+  }
+  return [...money, cleared].flat();
 }
+
+const asOneSum = (cash: number, upi: number): readonly CounterMovement[] =>
+  movementsOf({
+    id: "earlier bills",
+    at: new Date(0).toISOString(),
+    flow: "SALE",
+    reference: "",
+    description: "",
+    cash,
+    upi,
+  });

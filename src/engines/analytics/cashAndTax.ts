@@ -6,7 +6,7 @@ import { inPeriod, type ReportPeriod } from "../reports/periods.ts";
 import {
   flowsOf,
   type MoneyFlow,
-  moneyMovements,
+  moneyUntil,
   noFlows,
   purchasesIn,
   salesIn,
@@ -24,7 +24,7 @@ export type CashFlowAnalysis = ReturnType<typeof analyzeCashFlow>;
 export const spending: ReadonlySet<MoneyFlow> = new Set(["PURCHASE", "EXPENSE", "OWNER_OUT", "OTHER_OUT"]);
 
 export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
-  const movements = moneyMovements(businessId);
+  const movements = moneyUntil(businessId, period);
   const flowOf = flowsOf(businessId);
   const dayOf = localDays();
   const days = new Map(daysIn(period).map((date) => [date, { inflow: 0, outflow: 0 }]));

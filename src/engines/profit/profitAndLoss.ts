@@ -10,7 +10,7 @@ import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts"
 import { profitIn } from "../account/profit.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { type DateRange, inPeriod, isInPeriod, type PeriodPreset } from "../reports/periods.ts";
-import { flowsOf, type MoneyFlow, moneyMovements, signedAmount } from "../reports/records.ts";
+import { flowsOf, type MoneyFlow, moneyIn, signedAmount } from "../reports/records.ts";
 import { salesEngine } from "../sales/index.ts";
 import { getVoucherSummary, resolveExpensePeriod } from "./expenseAnalytics.ts";
 
@@ -52,7 +52,7 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
 
   const isMeant = inPeriod(period);
   const flowOf = flowsOf(businessId);
-  const moved = moneyMovements(businessId).filter(({ createdAt }) => isMeant(createdAt));
+  const moved = moneyIn(businessId, period);
   const moneyFor = (...flows: MoneyFlow[]) =>
     sumOf(
       moved.filter((movement) => flows.includes(flowOf(movement))),

@@ -117,7 +117,7 @@ function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Rec
   const flows = { ...noFlows };
   const span = spanOfDay(day);
   if (!span) return { opening: 0, flows };
-  const movements = moneyUntil(businessId, day);
+  const movements = moneyUntil(businessId, { startDate: day, endDate: day });
   const flowOf = flowsOf(businessId);
   for (const movement of movements) {
     if (isWithin(span, movement.createdAt)) flows[flowOf(movement)] += signedAmount(movement);

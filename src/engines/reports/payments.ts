@@ -1,12 +1,10 @@
 import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { inPeriod } from "./periods.ts";
 import {
   flowsOf,
-  moneyMovements,
+  moneyIn,
   moneyOf,
-  moneyUntil,
   newestDayFirst,
   papersOf,
   periodOf,
@@ -103,33 +101,28 @@ const ownersWords: Readonly<Record<string, string | undefined>> = {
 
 /** Khata, suppliers, kharcha and everything else that is no bill, from whichever book moved it. */
 function otherMoney(businessId: string, period: Period): PaymentReportTransaction[] {
-  const isMeant = inPeriod(period);
   const flowOf = flowsOf(businessId);
   const paperOf = papersOf(businessId);
-  const { startDate, endDate } = period;
-  const movements = startDate === endDate ? moneyUntil(businessId, endDate) : moneyMovements(businessId);
-  return movements
-    .filter(({ createdAt }) => isMeant(createdAt))
-    .flatMap((movement) => {
-      const flow = flowOf(movement);
-      if (flow === "SALE") return [];
-      const { id, createdAt, direction, amount, accountType, description, reference } = movement;
-      const side = sides[flow];
-      const paper = paperOf(movement);
-      return {
-        id,
-        date: toLocalDateKey(createdAt),
-        flowType: side.direction === "IN" ? "INFLOW" : "OUTFLOW",
-        category: side.category,
-        purpose: ownersWords[flow] ?? ("purpose" in movement ? movement.purpose : undefined),
-        paymentMethod: accountType === "CARD_SETTLEMENT" ? "CARD" : accountType,
-        // What is undone lowers the side on which it stood.
-        amount: direction === side.direction ? amount : -amount,
-        partyName: paper?.name || description || reference,
-        referenceNumber: paper?.number || reference,
-        notes: description,
-      };
-    });
+  return moneyIn(businessId, period).flatMap((movement) => {
+    const flow = flowOf(movement);
+    if (flow === "SALE") return [];
+    const { id, createdAt, direction, amount, accountType, description, reference } = movement;
+    const side = sides[flow];
+    const paper = paperOf(movement);
+    return {
+      id,
+      date: toLocalDateKey(createdAt),
+      flowType: side.direction === "IN" ? "INFLOW" : "OUTFLOW",
+      category: side.category,
+      purpose: ownersWords[flow] ?? ("purpose" in movement ? movement.purpose : undefined),
+      paymentMethod: accountType === "CARD_SETTLEMENT" ? "CARD" : accountType,
+      // What is undone lowers the side on which it stood.
+      amount: direction === side.direction ? amount : -amount,
+      partyName: paper?.name || description || reference,
+      referenceNumber: paper?.number || reference,
+      notes: description,
+    };
+  });
 }
 
 const totalsByPurpose = (other: readonly PaymentReportTransaction[]) =>

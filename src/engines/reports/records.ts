@@ -29,7 +29,7 @@ import {
 } from "../purchases/index.ts";
 import { type PaymentCollection, receivablesEngine } from "../receivables/index.ts";
 import { type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
-import { type DateRange, type PeriodPreset, resolveReportPeriod } from "./periods.ts";
+import { type DateRange, inPeriod, type PeriodPreset, resolveReportPeriod } from "./periods.ts";
 
 /** What a report can be asked; each reads only the fields it knows. */
 export interface ReportFilter {
@@ -240,15 +240,15 @@ const together = (
   counter: readonly CounterMovement[],
 ): MoneyMovement[] => [...others.filter((one) => counter.length === 0 || !isDrawersOwn(one)), ...paidOut, ...counter];
 
+const oldestFirst = (a: MoneyMovement, b: MoneyMovement): number =>
+  a.createdAt < b.createdAt ? -1 : Number(a.createdAt > b.createdAt);
+
 const inOrder = oncePerVersions(
   (
     paidOut: readonly PurchaseFinancialMovement[],
     others: readonly FinancialMovement[],
     counter: readonly CounterMovement[],
-  ): readonly MoneyMovement[] =>
-    together(paidOut, others, counter).sort((a, b) =>
-      a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0,
-    ),
+  ): readonly MoneyMovement[] => together(paidOut, others, counter).sort(oldestFirst),
 );
 
 /** Every rupee that came or went, oldest first, each from the one book that has it. */
@@ -259,13 +259,21 @@ export const moneyMovements = (businessId: string): readonly MoneyMovement[] =>
     shopMoney(businessId),
   );
 
-/** The same for the figures of one day, in any order: all bills that counter and tables had before it are one sum there. */
-export const moneyUntil = (businessId: string, day: DayKey): readonly MoneyMovement[] =>
+/** The same up to the end of some days, in any order: all bills that counter and tables had before them are one sum. */
+export const moneyUntil = (businessId: string, { startDate, endDate }: DateRange): readonly MoneyMovement[] =>
   together(
     purchaseEngine.getPurchaseFinancialMovements(businessId),
     financialEngine.getFinancialMovements(businessId),
-    shopMoneyUntil(businessId, day),
+    shopMoneyUntil(businessId, startDate, endDate),
   );
+
+/** The same of these days alone, oldest first. */
+export function moneyIn(businessId: string, period: DateRange): readonly MoneyMovement[] {
+  const isMeant = inPeriod(period);
+  return moneyUntil(businessId, period)
+    .filter(({ createdAt }) => isMeant(createdAt))
+    .sort(oldestFirst);
+}
 
 const idsOf = oncePerVersion((payments: readonly ExpensePayment[]) => new Set(payments.map(({ id }) => id)));
 

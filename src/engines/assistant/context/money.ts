@@ -6,8 +6,8 @@ import { profitIn } from "../../account/profit.ts";
 import { analyzeCashFlow, analyzeGst, spending } from "../../analytics/cashAndTax.ts";
 import { sameDaysBefore } from "../../analytics/comparison.ts";
 import { buildExpenseReport } from "../../reports/expenses.ts";
-import { type DateRange, inPeriod } from "../../reports/periods.ts";
-import { flowsOf, moneyMovements, signedAmount } from "../../reports/records.ts";
+import type { DateRange } from "../../reports/periods.ts";
+import { flowsOf, moneyIn, signedAmount } from "../../reports/records.ts";
 import type { Group } from "./group.ts";
 
 /** What the shop itself costs, filed as in the report of its kharcha. */
@@ -41,11 +41,10 @@ export const expenses = {
 
 /** Cash as it came in; the rest came by UPI, card and bank. */
 function cashReceived(businessId: string, period: DateRange): number {
-  const isMeant = inPeriod(period);
   const flowOf = flowsOf(businessId);
   return sumOf(
-    moneyMovements(businessId).filter(
-      (movement) => movement.accountType === "CASH" && isMeant(movement.createdAt) && !spending.has(flowOf(movement)),
+    moneyIn(businessId, period).filter(
+      (movement) => movement.accountType === "CASH" && !spending.has(flowOf(movement)),
     ),
     signedAmount,
   );
