@@ -111,12 +111,12 @@ export function QuickShopExpenseModal({
         {...form.field("categoryId")}
       />
       <TextInput label="Paid to" placeholder="Kisko diya" {...form.field("payee")} />
-      <DayField label="Date" max={todayKey()} {...form.field("expenseDate")} />
-      <TextInput label="Voucher Reference" {...form.field("reference")} />
-      <TextInput label="Notes" {...form.field("notes")} />
       <Button variant="subtle" color="accent" onClick={onNewVoucher}>
         GST, bill ya baaki? New Voucher →
       </Button>
+      <DayField label="Date" max={todayKey()} {...form.field("expenseDate")} />
+      <TextInput label="Voucher Reference" {...form.field("reference")} />
+      <TextInput label="Notes" {...form.field("notes")} />
     </FormDialog>
   );
 }

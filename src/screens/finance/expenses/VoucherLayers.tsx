@@ -130,7 +130,7 @@ const CounterEntry = ({ spent, onOpenDrawer, onClose }: CounterEntryProps) => (
     onClose={onClose}
     footer={
       <Button variant="default" onClick={onOpenDrawer}>
-        Dashboard par badlein
+        Dashboard kholein
       </Button>
     }
   >
