@@ -30,7 +30,7 @@ export default async (): Promise<Figure[]> => {
     const figures: Figure[] = [];
     for (const [what, shop, view] of openings) {
       const times: number[] = [];
-      for (let start = 0; start < 5; start++) {
+      for (let start = 0; start < 3; start++) {
         await open();
         await page.waitForTimeout(1000);
         await processor.send("Emulation.setCPUThrottlingRate", { rate: 6 });

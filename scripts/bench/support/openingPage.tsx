@@ -4,6 +4,7 @@ import "../../../src/ui/page/styles.css";
 import BillsRegister from "../../../src/screens/bills/BillsRegister.tsx";
 import DailyClosingScreen from "../../../src/screens/closing/DailyClosingScreen.tsx";
 import ReportsView from "../../../src/screens/reports/ReportsView.tsx";
+import { setClock } from "../../../src/shared/clock.ts";
 import { openDocuments, whenSaved } from "../../../src/utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../src/utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../src/utils/restaurantOmniEngine/index.ts";
@@ -24,6 +25,9 @@ const yearOldShops = {
   },
 
   timeOpening(shop: keyof typeof industries, view: keyof typeof views): Promise<number> {
+    // Late in the evening, whenever it is measured: the day then has all of its bills.
+    const lastEvening = new Date().setHours(-1);
+    setClock(() => lastEvening);
     if (shop === "kirana") DukanStoreEngine.getSummary(shop);
     else {
       RestaurantOmniEngine.getProfitSummary(shop, "TODAY");
