@@ -116,7 +116,7 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
             ))}
           </div>
           <Hisab {...money} />
-          <Hisab {...standing} heads={["Aaj tak"]} />
+          <Hisab {...standing} heads={["Aaj tak"]} empty="Abhi kuch baaki nahi, aur koi maal nahi." />
         </div>
       </>
     ),
