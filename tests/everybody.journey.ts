@@ -3,7 +3,7 @@ import axe, { type AxeResults } from "axe-core";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { RestaurantOmniEngine as restaurant } from "../src/utils/restaurantOmniEngine/index.ts";
-import { openPage, phone } from "./support/browser.ts";
+import { counterPc, openPage, phone } from "./support/browser.ts";
 import { signUpShop } from "./support/shop.ts";
 
 /** Each view by the name under which the search finds it, with a text that it shows when it is there. */
@@ -46,6 +46,7 @@ test.concurrent.each(Object.entries(screens))("a %s shuts nobody out", async (tr
     await search.waitFor({ state: "hidden" });
     await page.getByText(text).first().waitFor();
     faults.push(...(await faultsOf(page, view)));
+    if (text === "Bill khaali hai") faults.push(...(await hiddenAt(page, "Save & Print")));
   }
   if (isRestaurant) {
     const guest = await openPage(`/order/${shop.session.tenant.slug}/T2`, phone, { reducedMotion: "reduce" });
@@ -56,6 +57,23 @@ test.concurrent.each(Object.entries(screens))("a %s shuts nobody out", async (tr
   }
   expect(faults).toEqual([]);
 });
+
+/** The key that closes a bill must be seen on a small screen that Windows enlarges by a quarter, and in letters twice as large. */
+async function hiddenAt(page: Page, key: string): Promise<string[]> {
+  const hidden: string[] = [];
+  for (const [width, height, letters] of [
+    [1093, 545, 100],
+    [counterPc.width, counterPc.height, 200],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await page.evaluate((size) => document.documentElement.style.setProperty("font-size", `${size}%`), letters);
+    const box = await page.getByRole("button", { name: key, exact: true }).boundingBox();
+    if (!box || box.y + box.height > height) hidden.push(`${key} at ${width} × ${height}, letters ${letters} %`);
+  }
+  await page.evaluate(() => document.documentElement.style.removeProperty("font-size"));
+  await page.setViewportSize(counterPc);
+  return hidden;
+}
 
 async function faultsOf(page: Page, screen: string): Promise<string[]> {
   if (!(await page.evaluate("'axe' in window"))) await page.evaluate(axe.source);
