@@ -81,8 +81,14 @@ export function showBeginnings(rows: ReadonlyMap<string, readonly Row[]>): void 
   }
 }
 
+/** What a document was, and what became of it. */
+export interface Change {
+  from: unknown;
+  to: unknown;
+}
+
 /** Lays rows from the store under the documents: what this window has not saved yet is joined with them. */
-export function takeIn(rows: ReadonlyMap<string, readonly Row[]>): void {
+export function takeIn(rows: ReadonlyMap<string, readonly Row[]>, unsaved: (document: Document) => Change[]): void {
   for (const [key, news] of rows) {
     const document = documentAt(key);
     document.stored = withRows(document.stored, news);
@@ -90,9 +96,9 @@ export function takeIn(rows: ReadonlyMap<string, readonly Row[]>): void {
     const theirs = found === undefined ? found : frozenInTests(document.complete?.(found) ?? found);
     const before = document.value;
     document.beginning = undefined;
-    document.value = document.isUnsaved
-      ? frozenInTests(joinChanges(document, document.agreed, before, theirs))
-      : theirs;
+    document.value = frozenInTests(
+      unsaved(document).reduce<unknown>((value, { from, to }) => joinChanges(document, from, to, value), theirs),
+    );
     document.agreed = theirs;
     // Screens redraw after the rows are on their way; the store waits for nobody.
     if (document.value !== before) queueMicrotask(() => announceFromOutside(document, before));

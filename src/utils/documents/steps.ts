@@ -6,7 +6,7 @@
 import { newId } from "../../shared/ids.ts";
 import { openDocument } from "./definitions.ts";
 import type { Marks } from "./indexedStore.ts";
-import { type Document, documentAt, joinChanges, put, takeIn, unsavedDocuments } from "./inMemory.ts";
+import { type Change, type Document, documentAt, joinChanges, put, takeIn, unsavedDocuments } from "./inMemory.ts";
 import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
 import type { Row } from "./storedFields.ts";
@@ -14,13 +14,11 @@ import { setAsideDamaged } from "./texts.ts";
 
 const windowId = newId("w");
 
-interface Step {
+interface Step extends Change {
   /** The window that made the change; another one's has been brought in here. */
   owner: string;
   save: number;
   document: Document;
-  from: unknown;
-  to: unknown;
 }
 
 let steps: Step[] = [];
@@ -63,20 +61,34 @@ export function stepsAreStored(save: number): void {
   }
 }
 
-/** Lays news under the documents. Steps that another window has saved are among them, and are no changes any more. */
+/**
+ * Lays news under the documents. Of steps that another window has saved the news tell, also of what it did with them, so
+ * only the others are brought in anew. What a step changed cannot be taken off again: it may stand in a sum by now.
+ */
 export function learnRows(rows: ReadonlyMap<string, readonly Row[]>, windows: Marks["windows"]): void {
-  if (rows.size > 0) takeStep();
-  steps = steps.filter(({ owner, save, document, from, to }) => {
-    const isStored = save <= (windows[owner] ?? 0);
-    if (isStored) document.agreed = joinChanges(document, from, to, document.agreed);
-    return !isStored;
-  });
-  takeIn(rows);
-  for (const key of rows.keys()) {
+  const isStored = ({ owner, save }: Step) => save <= (windows[owner] ?? 0);
+  const news = new Map(rows);
+  for (const { document } of steps.filter(isStored)) news.set(document.key, rows.get(document.key) ?? []);
+  if (news.size === 0) return;
+  takeStep();
+  steps = steps.filter((step) => !isStored(step));
+  takeIn(news, changesOf);
+  for (const key of news.keys()) {
     const document = documentAt(key);
     if (document.isUnsaved) covered.set(document, document.value);
     else covered.delete(document);
   }
+}
+
+/** What the store does not have of a document; steps that follow on each other are one change. */
+function changesOf(document: Document): Change[] {
+  const changes: Change[] = [];
+  for (const { from, to } of steps.filter((step) => step.document === document)) {
+    const before = changes.at(-1);
+    if (before && before.to === from) before.to = to;
+    else changes.push({ from, to });
+  }
+  return changes;
 }
 
 let hasLeft = false;

@@ -1,7 +1,8 @@
 /** What two windows write on the khatas before they hear of each other comes to what both have written. */
+import { dequal } from "dequal/lite";
 import { findAccount, khataBalance } from "../../shared/khata.ts";
-import { listOf } from "../../shared/lists.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { listOf, unlessSame } from "../../shared/lists.ts";
+import { join } from "../documents/join.ts";
 import type { DukanState, QuickBill, RecycleBinEntry, UdhaarAccount, UdhaarPayment } from "./types.ts";
 import { changeAccount, moved } from "./udhaarRules.ts";
 
@@ -21,25 +22,20 @@ export function withWholeKhatas(joined: DukanState, mine: Books, theirs: DukanSt
     const before = khataIn(base, id);
     const now = khataIn(books, id);
     if (!before || !now) return books;
-    const written = [mine, theirs].map((side) => khataIn(side, id) ?? before);
-    const missing = (sum: (account: UdhaarAccount) => number) =>
-      roundPaise(written.reduce((all, account) => all + sum(account) - sum(before), sum(before)) - sum(now));
-    const move = {
-      due: missing(khataBalance),
-      given: missing(({ totalUdhaarGiven }) => totalUdhaarGiven),
-      paid: missing(({ totalPaid }) => totalPaid),
-    };
-    return move.due || move.given || move.paid ? changeAccount(books, id, (account) => moved(account, move))[0] : books;
+    const both = join(before, khataIn(mine, id) ?? before, khataIn(theirs, id) ?? before) as UdhaarAccount;
+    const whole = withOneBalance(both);
+    return dequal(whole, now) ? books : changeAccount(books, id, () => whole)[0];
   }, withOneBalanceEach(joined));
 }
 
-/** Credit in one window and more than the due paid in another: what is left of both is owed, or was paid ahead. */
 function withOneBalanceEach(books: DukanState): DukanState {
-  const isTorn = ({ totalUdhaar, advance = 0 }: UdhaarAccount) => totalUdhaar > 0 && advance > 0;
-  if (!books.customers.some(isTorn)) return books;
-  const customers = books.customers.map((account) => (isTorn(account) ? moved(account, { due: 0 }) : account));
-  return { ...books, customers };
+  const customers = books.customers.map(withOneBalance);
+  return { ...books, customers: unlessSame(books.customers, customers) };
 }
+
+/** Credit in one window and more than the due paid in another: what is left of both is owed, or was paid ahead. */
+const withOneBalance = (account: UdhaarAccount): UdhaarAccount =>
+  account.totalUdhaar > 0 && (account.advance ?? 0) > 0 ? moved(account, { due: 0 }) : account;
 
 const khataIn = ({ customers, recycleBin }: Books, accountId: string): UdhaarAccount | undefined =>
   listOf<UdhaarAccount>(customers).find(({ id }) => id === accountId) ??
@@ -63,7 +59,8 @@ export function withOneKhataEach(
   const there = new Set(openedThere.map(({ id }) => id));
   const keptFor = new Map<string, string>();
   for (const { id, name, phone } of listOf<UdhaarAccount>(mine.customers)) {
-    const same = known.has(id) || there.has(id) ? undefined : findAccount(openedThere, { name, phone });
+    // One that came back from the recycle bin was not opened, and the other window may write on it there.
+    const same = khataIn(base, id) || there.has(id) ? undefined : findAccount(openedThere, { name, phone });
     if (same) keptFor.set(id, same.id);
   }
   const writtenOn = new Map<string, UdhaarAccount[]>();

@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import { sumOf } from "../../shared/money.ts";
 import { eventually } from "../../shared/testEventually.ts";
-import { newBrowser, openTestWindow } from "../documents/testBrowser.ts";
+import { fillDisk, newBrowser, openTestWindow } from "../documents/testBrowser.ts";
 
 const shop = "two_windows";
 const openWindow = () => openTestWindow(async () => ({ counter: (await import("./index.ts")).DukanStoreEngine }));
@@ -119,8 +119,54 @@ test("what one window writes on a khata that the other one puts away, or is paid
   await meet();
   expect(till.getState(shop).customers).toMatchObject([{ totalUdhaar: 300, totalUdhaarGiven: 300 }]);
 
+  const items = [{ id: "rice", name: "Rice", price: 80, quantity: 1 }];
+  const sale = { items, subTotal: 80, gstTotal: 0, grandTotal: 80, isGstBill: false, customerName: "Asha" };
+  const payment = { customerPhone: "9000000001", cashPaid: 0, upiPaid: 0, udhaarAmount: 80 };
+  const bill = till.addQuickBill({ ...sale, ...payment, paymentMode: "UDHAAR" }, shop);
+  const { id: binId } = till.softDeleteUdhaarAccount(id, "Owner", shop)!;
+  await meet();
+  till.restoreFromRecycleBin(binId, shop);
+  office.voidQuickBill(bill.id, "wapas", "Owner", shop);
+  await meet();
+  expect(till.getState(shop).customers).toMatchObject([{ totalUdhaar: 300, billHistory: [] }]);
+
   giveCredit(till, 50);
   office.collectUdhaarPayment(id, 500, "CASH", "", shop);
   await meet();
   expect(till.getState(shop).customers).toMatchObject([{ totalUdhaar: 0, advance: 150 }]);
+});
+
+test("what a window left that closed on a full device counts once, though two others have found it", async () => {
+  newBrowser();
+  const openTill = () =>
+    openTestWindow(async () => {
+      const { DukanStoreEngine: counter } = await import("./index.ts");
+      return { counter, ...(await import("../documents/steps.ts")), ...(await import("../documents/exchange.ts")) };
+    });
+  const [closing, other] = [await openTill(), await openTill()];
+  const sell = ({ counter }: typeof other, price: number) => {
+    const items = [{ id: "rice", name: "Rice", price, quantity: 1 }];
+    const credit = { paymentMode: "UDHAAR", cashPaid: 0, upiPaid: 0, udhaarAmount: price } as const;
+    const sale = { items, subTotal: price, gstTotal: 0, grandTotal: price, isGstBill: false, ...credit };
+    counter.addQuickBill({ customerName: "Ravi", customerPhone: "9000000002", ...sale }, shop);
+  };
+  const makeRoom = fillDisk();
+  sell(closing, 2);
+  sell(other, 30);
+  closing.leaveBehind();
+  closing.close();
+  const next = await openTill();
+  other.lookForLeftovers();
+  expect(await other.whenSaved()).toMatchObject({ saved: false });
+  sell(other, 400);
+  sell(next, 5000);
+  makeRoom();
+  expect([await next.whenSaved(), await other.whenSaved()]).toEqual([{ saved: true }, { saved: true }]);
+
+  await eventually(() => expect(next.counter.getState(shop)).toEqual(other.counter.getState(shop)));
+  const { bills, customers } = next.counter.getState(shop);
+  expect(bills).toHaveLength(4);
+  expect(customers).toMatchObject([{ totalUdhaar: 5432, billHistory: [{}, {}, {}, {}] }]);
+  for (const { id } of bills) next.counter.voidQuickBill(id, "wapas", "Owner", shop);
+  expect(next.counter.getState(shop).customers).toMatchObject([{ totalUdhaar: 0, billHistory: [] }]);
 });
