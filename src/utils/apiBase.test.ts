@@ -57,9 +57,12 @@ test("when a staff session runs out, nobody becomes the owner until the owner is
 
   setClock(now + 2 * day);
   expect(getEffectiveAuthSession()).toBeNull();
-  expect(safeStorage.getItem(STAFF_SESSION_STORAGE_KEY)).toBeNull();
   expect([getStoredAuthToken(), await restoreAuthSession()]).toEqual([null, null]);
   expect(currentActor()).toMatchObject({ role: "STAFF", label: "Staff (ravi)" });
+  // It was the device's clock, and it is put right.
+  setClock(now);
+  expect(getEffectiveAuthSession()?.token).toBe("ravi");
+  setClock(now + 2 * day);
 
   clearStaffSession();
   expect(getEffectiveAuthSession()?.token).toBe("asha");
