@@ -14,7 +14,6 @@ import {
   isOwnerLocked,
   refreshStoredSession,
   restoreAuthSession,
-  STAFF_SESSION_STORAGE_KEY,
   storeAuthSession,
   storeStaffSession,
 } from "./apiBase.ts";
