@@ -136,13 +136,14 @@ test("what one window writes on a khata that the other one puts away, or is paid
   expect(till.getState(shop).customers).toMatchObject([{ totalUdhaar: 0, advance: 150 }]);
 });
 
+const openTill = () =>
+  openTestWindow(async () => {
+    const { DukanStoreEngine: counter } = await import("./index.ts");
+    return { counter, ...(await import("../documents/steps.ts")), ...(await import("../documents/exchange.ts")) };
+  });
+
 test("what a window left that closed on a full device counts once, though two others have found it", async () => {
   newBrowser();
-  const openTill = () =>
-    openTestWindow(async () => {
-      const { DukanStoreEngine: counter } = await import("./index.ts");
-      return { counter, ...(await import("../documents/steps.ts")), ...(await import("../documents/exchange.ts")) };
-    });
   const [closing, other] = [await openTill(), await openTill()];
   const sell = ({ counter }: typeof other, price: number) => {
     const items = [{ id: "rice", name: "Rice", price, quantity: 1 }];
@@ -169,4 +170,29 @@ test("what a window left that closed on a full device counts once, though two ot
   expect(customers).toMatchObject([{ totalUdhaar: 5432, billHistory: [{}, {}, {}, {}] }]);
   for (const { id } of bills) next.counter.voidQuickBill(id, "wapas", "Owner", shop);
   expect(next.counter.getState(shop).customers).toMatchObject([{ totalUdhaar: 0, billHistory: [] }]);
+});
+
+test("a khata that a closing window took out of the bin stays apart from the customer's newer one, and whole", async () => {
+  newBrowser();
+  const [closing, other] = [await openTill(), await openTill()];
+  const give = (amount: number, customerPhone = "9000000002") =>
+    other.counter.addUdhaarDebit({ customerName: "Ravi", customerPhone, amount }, shop)!.id;
+  const older = give(1000);
+  const payment = other.counter.collectUdhaarPayment(older, 300, "CASH", "", shop)!;
+  const { id: binId } = other.counter.softDeleteUdhaarAccount(older, "Owner", shop)!;
+  const newer = give(50);
+  const namesake = give(7, "9000000003");
+  await other.whenSaved();
+  await eventually(() => expect(closing.counter.getState(shop)).toEqual(other.counter.getState(shop)));
+
+  const makeRoom = fillDisk();
+  closing.counter.restoreFromRecycleBin(binId, shop);
+  closing.leaveBehind();
+  closing.close();
+  makeRoom();
+  other.counter.updateUdhaarPayment(payment.id, { amountPaid: 100 }, shop);
+  await other.whenSaved();
+  const { counter } = await openTill();
+  const dues = counter.getState(shop).customers.map(({ id, totalUdhaar }) => [id, totalUdhaar]);
+  expect(Object.fromEntries(dues)).toEqual({ [older]: 900, [newer]: 50, [namesake]: 7 });
 });
