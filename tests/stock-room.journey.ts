@@ -33,6 +33,7 @@ test("a supplier's bill of eight lines is typed without a mouse, lands in stock 
     else await button("Add Product").click();
     await page.getByLabel("Product Name").fill(name);
     await page.getByLabel("Purchase Price").fill(cost);
+    await page.getByRole("textbox", { name: "Selling Price" }).fill(String(2 * Number(cost)));
     await page.keyboard.press("Enter");
     await dialog.waitFor({ state: "hidden" });
   }

@@ -358,6 +358,8 @@ test("a party's number belongs to one order, also when two devices book at once"
   }
   expect(toasts).toEqual([expect.stringMatching(/^EVT-201 was .* phone is now EVT-202/)]);
   expect(book(devices[1]!)).toBe("EVT-203");
+  // A device that still waits for its turn would keep those of the next test waiting.
+  await calmDown(restaurant);
 });
 
 test("an address removed on one device stays away, whatever another one still has in its profile", async () => {

@@ -54,7 +54,6 @@ const rules = (typed: ProductFields): FieldErrors<ProductFields> => ({
   unitId: !typed.unitId && "Unit of measurement is required.",
   purchasePrice: typed.purchasePrice === "" && "Price likhein, ya 0.",
   sellingPrice: typed.sellingPrice === "" && "Price likhein, ya 0.",
-  mrp: typed.mrp === "" && "Price likhein, ya 0.",
 });
 
 export function ProductFormModal(props: ProductFormModalProps) {
@@ -184,7 +183,7 @@ export function ProductFormModal(props: ProductFormModalProps) {
         <div data-wide className={styles.triple}>
           <MoneyField label="Purchase Price" required {...form.field("purchasePrice")} />
           <MoneyField label="Selling Price" required {...form.field("sellingPrice")} />
-          <MoneyField label="MRP" required {...form.field("mrp")} />
+          <MoneyField label="MRP" {...form.field("mrp")} />
         </div>
       </div>
     </FormDialog>
