@@ -15,7 +15,7 @@ import {
   learnRows,
   reachedWindows,
   stepsAreStored,
-  takeStep,
+  noteStep,
 } from "./steps.ts";
 
 let isLoaded = false;
@@ -51,7 +51,7 @@ export async function exchange(): Promise<void> {
   const prepare = (news: News): Save => {
     learn(news);
     bringIn(found, news.marks.windows);
-    save = takeStep();
+    save = noteStep();
     saving = startSaving();
     return { rows: saving.rows, windows: recent(reachedWindows(news.marks.windows)) };
   };

@@ -28,7 +28,7 @@ let last = 0;
 const covered = new Map<Document, unknown>();
 
 /** Makes a step of what this window changed since its last one. A save writes all steps up to its own. */
-export function takeStep(): number {
+export function noteStep(): number {
   last += 1;
   for (const document of unsavedDocuments()) {
     const from = covered.has(document) ? covered.get(document) : document.agreed;
@@ -70,7 +70,7 @@ export function learnRows(rows: ReadonlyMap<string, readonly Row[]>, windows: Ma
   const news = new Map(rows);
   for (const { document } of steps.filter(isStored)) news.set(document.key, rows.get(document.key) ?? []);
   if (news.size === 0) return;
-  takeStep();
+  noteStep();
   steps = steps.filter((step) => !isStored(step));
   takeIn(news, changesOf);
   for (const key of news.keys()) {
@@ -98,7 +98,7 @@ let hasLeft = false;
  * Answers whether they are safe there.
  */
 export function leaveBehind(): boolean {
-  takeStep();
+  noteStep();
   const own = steps.filter(({ owner }) => owner === windowId);
   hasLeft = own.length > 0;
   if (hasLeft) return ordinaryStore.set(leftoversKey(windowId), JSON.stringify(own.map(asLeftover)));
@@ -146,7 +146,7 @@ export function bringIn(found: readonly Found[], windows: Marks["windows"]): voi
     .filter(({ owner, save }) => save > (reached[owner] ?? 0))
     // One window may have changed further what another had left.
     .sort((one, other) => one.save - other.save);
-  if (news.length > 0) takeStep();
+  if (news.length > 0) noteStep();
   for (const { owner, save, key, from, to } of news) {
     openDocument(key);
     const document = documentAt(key);
