@@ -13,9 +13,9 @@ import {
   type Found,
   findLeftovers,
   learnRows,
+  noteStep,
   reachedWindows,
   stepsAreStored,
-  noteStep,
 } from "./steps.ts";
 
 let isLoaded = false;
