@@ -40,7 +40,9 @@ try {
   process.on("exit", unlock);
   await loadSecrets(dataFolder);
   await openDatabase(undefined, { inOwnThread: true });
-  if (process.env.DATABASE_URL !== `pglite:${ownDatabase}`) await bringShopsAlong(ownDatabase, values["move-shops"]);
+  // Its own folder may be named in another way, such as by its whole path.
+  const isElsewhere = resolve(process.env.DATABASE_URL.replace(/^pglite:/, "")) !== resolve(ownDatabase);
+  if (isElsewhere) await bringShopsAlong(ownDatabase, values["move-shops"]);
   const server = await startServer({ port });
   // From here on the server alone keeps it open.
   await disconnectDatabase();
