@@ -132,11 +132,16 @@ export function groupedBy<T>(list: readonly T[], keyOf: (record: T) => string): 
   for (const record of list) {
     const key = keyOf(record);
     if (!last || key !== lastKey) {
-      last = groups.get(key) ?? [];
-      groups.set(key, last);
+      last = groups.get(key);
       lastKey = key;
     }
-    last.push(record);
+    if (last) {
+      last.push(record);
+    } else {
+      // An empty list that grows takes room for seventeen; most groups are of one.
+      last = [record];
+      groups.set(key, last);
+    }
   }
   return groups;
 }

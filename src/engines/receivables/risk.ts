@@ -10,7 +10,7 @@ export function assessCustomerCreditRisk(businessId: string, customerId: string)
 }
 
 function profileOf(customer: Person, dues: readonly Receivable[]): CustomerRiskProfile {
-  const standing = dues.filter(({ status }) => status !== "VOIDED");
+  const standing = dues.filter(isStanding);
   const late = standing.filter(({ daysOverdue }) => daysOverdue > 0);
   const outstandingAmount = sumOf(standing, (receivable) => receivable.outstandingAmount);
   const overdueAmount = sumOf(late, (receivable) => receivable.outstandingAmount);
@@ -42,6 +42,8 @@ function profileOf(customer: Person, dues: readonly Receivable[]): CustomerRiskP
     priorityScore,
   };
 }
+
+const isStanding = ({ status }: Receivable): boolean => status !== "VOIDED";
 
 type Facts = Pick<
   CustomerRiskProfile,
@@ -83,27 +85,34 @@ function priorityLevelOf(score: number, days: number, overdue: number): Priority
   return score >= 25 || overdue > 0 ? "MEDIUM" : "LOW";
 }
 
-/** Everybody present who owes something or has bought on account. */
-export function listCustomerRiskProfiles(businessId: string): CustomerRiskProfile[] {
-  const dues = duesByCustomer(rebuildReceivables(businessId));
-  return debtors(businessId)
-    .filter(({ id }) => dues.has(id))
-    .map((customer) => profileOf(customer, dues.get(customer.id)!))
-    .filter(({ totalInvoiceCount }) => totalInvoiceCount > 0);
+/** Everybody present who owes something or has bought on account, with his dues. */
+function owing(businessId: string): { customer: Person; dues: readonly Receivable[] }[] {
+  const byCustomer = duesByCustomer(rebuildReceivables(businessId));
+  return debtors(businessId).flatMap((customer) => {
+    const dues = byCustomer.get(customer.id);
+    return dues?.some(isStanding) ? [{ customer, dues }] : [];
+  });
 }
+
+export const listCustomerRiskProfiles = (businessId: string): CustomerRiskProfile[] =>
+  owing(businessId).map(({ customer, dues }) => profileOf(customer, dues));
 
 const most = <T>(list: readonly T[], figure: (one: T) => number, limit: number): T[] =>
   list.toSorted((a, b) => figure(b) - figure(a)).slice(0, limit);
 
+/** Whose dues come to the most. Only they get a profile, which takes longer than a sum. */
+function topCustomers(businessId: string, amountOf: (due: Receivable) => number, limit: number): CustomerRiskProfile[] {
+  const sums = owing(businessId).map((one) => ({ ...one, sum: sumOf(one.dues, amountOf) }));
+  return most(sums, ({ sum }) => sum, limit).map(({ customer, dues }) => profileOf(customer, dues));
+}
+
 export const getTopOutstandingCustomers = (businessId: string, limit = 10): CustomerRiskProfile[] =>
-  most(listCustomerRiskProfiles(businessId), ({ outstandingAmount }) => outstandingAmount, limit);
+  topCustomers(businessId, ({ outstandingAmount }) => outstandingAmount, limit);
 
 export const getTopOverdueCustomers = (businessId: string, limit = 10): CustomerRiskProfile[] =>
-  most(
-    listCustomerRiskProfiles(businessId).filter(({ overdueAmount }) => overdueAmount > 0),
-    ({ overdueAmount }) => overdueAmount,
-    limit,
-  );
+  topCustomers(businessId, ({ daysOverdue, outstandingAmount }) => (daysOverdue > 0 ? outstandingAmount : 0), limit)
+    // Fewer may be late than are asked for.
+    .filter(({ overdueAmount }) => overdueAmount > 0);
 
 export function getTopOverdueInvoices(businessId: string, limit = 10): OverdueInvoice[] {
   const dues = rebuildReceivables(businessId);
