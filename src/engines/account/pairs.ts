@@ -1,6 +1,7 @@
 /** Who stands in two of the shop's lists: by id, else by mobile, else by name where one side has no mobile. */
 import type { KhataParty } from "../../shared/khata.ts";
 import { isWalkInName } from "../../shared/khata.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { nameKey, phoneKey } from "../../shared/phones.ts";
 
 export interface Pair<A, B> {
@@ -19,25 +20,30 @@ export function pairUp<A extends KhataParty, B extends KhataParty>(
   const pairs: Pair<A, B>[] = [];
   const taken = new Set<object>();
   const pairBy = (keyOf: (party: KhataParty) => string, isByName = false) => {
-    const free = new Map<string, B[]>();
-    for (const b of listB) {
-      const key = taken.has(b) ? "" : keyOf(b);
-      if (key) free.set(key, [...(free.get(key) ?? []), b]);
-    }
-    for (const a of listA) {
-      const key = taken.has(a) ? "" : keyOf(a);
-      const b =
-        key && free.get(key)?.find((one) => !taken.has(one) && !(isByName && areTwo(a, one)) && !areApart(a, one));
+    const alone = listA.filter((a) => !taken.has(a) && keyOf(a));
+    if (alone.length === 0) return;
+    const free = groupedBy(
+      listB.filter((b) => !taken.has(b)),
+      keyOf,
+    );
+    for (const a of alone) {
+      const b = free
+        .get(keyOf(a))
+        ?.find((one) => !taken.has(one) && !(isByName && areTwo(a, one)) && !areApart(a, one));
       if (!b) continue;
       taken.add(a).add(b);
       pairs.push({ a, b, isByName });
     }
   };
   pairBy(({ id = "" }) => id);
-  pairBy(({ phone }) => phoneKey(phone));
-  pairBy(({ name }) => (isWalkInName(name) ? "" : nameKey(name)), true);
+  pairBy(phoneOf);
+  pairBy(nameOf, true);
   return pairs;
 }
 
+// Thousands are paired anew after each payment, and few of them have changed.
+const phoneOf = oncePerVersion(({ phone }: KhataParty) => phoneKey(phone));
+const nameOf = oncePerVersion(({ name }: KhataParty) => (isWalkInName(name) ? "" : nameKey(name)));
+
 /** Two Rameshes with two mobiles are two people. */
-const areTwo = (a: KhataParty, b: KhataParty): boolean => phoneKey(a.phone) !== "" && phoneKey(b.phone) !== "";
+const areTwo = (a: KhataParty, b: KhataParty): boolean => phoneOf(a) !== "" && phoneOf(b) !== "";
