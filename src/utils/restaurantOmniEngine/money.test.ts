@@ -5,6 +5,7 @@ import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { joinBooks } from "./merge/index.ts";
+import { saveState } from "./outsideChanges.ts";
 import { line, newShop } from "./testRestaurant.ts";
 import type { RestaurantOmniState } from "./types.ts";
 
@@ -179,6 +180,24 @@ test("a device that joins later takes over dues from the day on which they were 
   expect(counter.getState(shop).customers).toMatchObject([
     { totalUdhaar: 350, udhaarGivenAt: "2026-08-02T10:00:00.000Z" },
   ]);
+});
+
+test("a bill deleted before its books were handed to a new device comes back there with its credit, once", () => {
+  const old = newShop();
+  const shop = newShop();
+  const { tables } = restaurant.getState(old);
+  const order = { pendingDraftItems: [line("dal", 133)], customerName: "Meena", customerPhone: "9826012346" };
+  const bill = restaurant.settleTableBill(old, tables[0]!.id, "UDHAAR", order);
+  restaurant.softDeleteBill(old, bill.id);
+  const due = () =>
+    restaurant.getKhataCustomers(shop).map(({ totalUdhaar, billHistory }) => [totalUdhaar, billHistory?.length]);
+
+  saveState(shop, restaurant.getState(old), true, false);
+  expect(due()).toEqual([[0, 1]]);
+  const { payload, ...binned } = counter.getRecycleBin(old)[0]!;
+  const { id } = counter.pushToRecycleBin({ ...binned, businessId: shop, payload }, shop);
+  counter.restoreFromRecycleBin(id, shop);
+  expect(due()).toEqual([[133, 1]]);
 });
 
 test("yesterday's bills leave today's figures at midnight", () => {

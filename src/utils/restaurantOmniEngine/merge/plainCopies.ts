@@ -3,7 +3,7 @@
  * the document, changes what it knows and sends it back whole. They are put into the words of the books: what such
  * a caller changed becomes parts, entries and times of its own, and joins like any other change.
  */
-import { listOf } from "../../../shared/lists.ts";
+import { groupedBy, listOf, withoutHoles } from "../../../shared/lists.ts";
 import { later, stampAfter } from "../../../shared/stamps.ts";
 import { isSameLine } from "../lines.ts";
 import type {
@@ -187,10 +187,11 @@ function slotChanges(stored: RestaurantOmniState, arrived: PlainCopy, now: strin
 function khataChanges(stored: RestaurantOmniState, arrived: PlainCopy, newId: () => string): KhataEntry[] {
   const known = listOf<KhataEntry>(stored.khataEntries);
   const findBill = billFinder(listOf(stored.bills), listOf(arrived.bills));
+  const brought = groupedBy(withoutHoles<KhataEntry>(arrived.khataEntries), ({ accountId }) => accountId);
   return listOf<RestaurantKhataCustomer>(arrived.khataCustomers).flatMap((account) => {
     const there = account?.id ? findById(stored.khataCustomers, account.id) : undefined;
     if (there === account || (there && isSame(there, account))) return [];
-    if (!there) return entriesOfAccount(account, findBill);
+    if (!there) return brought.get(account.id) ?? entriesOfAccount(account, findBill);
 
     const ours = known.filter((entry) => entry.accountId === account.id);
     const shown = entriesOfAccount(account, findBill)
