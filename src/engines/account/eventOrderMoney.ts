@@ -4,7 +4,7 @@
  */
 import { nowIso } from "../../shared/clock.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
-import { financialEngine, type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
+import { financialEngine, type MoneyMove, moveMoney, type RevenueEntry } from "../../utils/financialEngine/index.ts";
 import { type EventOrder, type EventPayment, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { salesEngine } from "../sales/index.ts";
 
@@ -78,7 +78,9 @@ function book(businessId: string, actor: MoneyMove["actor"], order: EventOrder, 
     })),
     inventoryMovementMap: {},
   });
-  const sold = financialEngine.getRevenueEntries(businessId).findLast((entry) => entry.saleId === saleId);
+  // Not what an earlier change took back: a restored backup may end with that.
+  const isSale = (entry: RevenueEntry) => entry.saleId === saleId && entry.grossAmount > 0;
+  const sold = financialEngine.getRevenueEntries(businessId).findLast(isSale);
   financialEngine.recordRevenueEntry({
     businessId,
     saleId,
