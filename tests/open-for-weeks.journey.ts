@@ -45,6 +45,12 @@ test("every entry of a week stands on its day, on a page that is never loaded ag
   const moveTo = async (time: string) => {
     moveServer(time);
     await clock.setClock(time);
+    // An answer that came between the two has put the page's time off, until the next one.
+    const minutesOff = async () => {
+      const shown = await page.locator("header time").first().innerText();
+      return Math.abs(Date.parse(`${shown.replace(",", "")} GMT+0530`) - Date.parse(time)) / 60_000;
+    };
+    await expect.poll(minutesOff, patiently).toBeLessThan(5);
   };
   /** Without the seconds that a ticket has waited. */
   const textOf = async (where: Page) =>
@@ -131,9 +137,13 @@ test("every entry of a week stands on its day, on a page that is never loaded ag
   }
 
   for (let day = 0; day < 7; day++) {
-    const { body } = await shop.call(`GET /api/tenants/closing-report?date=${addDays(monday, day)}`);
-    const { totalSales, newUdhaarGiven, kitchenExpensesTotal, udhaarRecovered } = body.report;
-    expect({ totalSales, newUdhaarGiven, kitchenExpensesTotal, udhaarRecovered }).toEqual({
+    const report = async () => {
+      const { body } = await shop.call(`GET /api/tenants/closing-report?date=${addDays(monday, day)}`);
+      const { totalSales, newUdhaarGiven, kitchenExpensesTotal, udhaarRecovered } = body.report;
+      return { totalSales, newUdhaarGiven, kitchenExpensesTotal, udhaarRecovered };
+    };
+    // The last entries may still be on their way to the server.
+    await expect.poll(report, patiently).toEqual({
       totalSales: 63 * (day + 1),
       newUdhaarGiven: day === 2 ? 189 : 0,
       kitchenExpensesTotal: 10 * (day + 1),

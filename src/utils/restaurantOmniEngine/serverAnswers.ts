@@ -180,7 +180,9 @@ function clockOf(
   askedAt: number,
 ): Pick<DeviceSync, "clockOffset" | "heardHour"> {
   const serverMs = Date.parse(answer.serverNow ?? "");
-  if (!Number.isFinite(serverMs)) return {};
+  // A device that slept while it waited for the answer learns nothing from it about its clock.
+  const hasSlept = deviceMs() - askedAt > 5 * 60_000;
+  if (!Number.isFinite(serverMs) || hasSlept) return {};
   const offset = Math.round(serverMs - (askedAt + deviceMs()) / 2);
   // A server that comes back with an old clock would date new bills yesterday for good.
   const isOldNews = serverMs < (device.heardHour ?? 0) && Math.abs(offset) > 5 * 60_000;

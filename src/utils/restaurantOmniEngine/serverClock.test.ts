@@ -21,3 +21,17 @@ test("a till whose clock is a day behind shows the shop's day, and a server with
   stop();
   expect(todayKey()).toBe("2026-12-30");
 });
+
+test("an answer that waited while the device slept sets no clock back", () => {
+  const shop = "sleepy_shop";
+  const four = new Date(2026, 11, 30, 4).getTime();
+  const noon = new Date(2026, 11, 30, 12).getTime();
+  const stop = followServerClock(shop);
+  const serverNow = new Date(four).toISOString();
+  for (const [at, wakes] of [four, noon].entries()) {
+    setClock(wakes);
+    takeAnswer(shop, { state: {}, isPartial: true, revision: at + 1, serverNow }, { askedAt: four });
+    expect(nowMs()).toBe(wakes);
+  }
+  stop();
+});
