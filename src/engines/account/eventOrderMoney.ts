@@ -4,7 +4,7 @@
  */
 import { nowIso } from "../../shared/clock.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
-import { financialEngine, type MoneyMove, moveMoney, type RevenueEntry } from "../../utils/financialEngine/index.ts";
+import { financialEngine, type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
 import { type EventOrder, type EventPayment, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { salesEngine } from "../sales/index.ts";
 
@@ -78,9 +78,6 @@ function book(businessId: string, actor: MoneyMove["actor"], order: EventOrder, 
     })),
     inventoryMovementMap: {},
   });
-  // Not what an earlier change took back: a restored backup may end with that.
-  const isSale = (entry: RevenueEntry) => entry.saleId === saleId && entry.grossAmount > 0;
-  const sold = financialEngine.getRevenueEntries(businessId).findLast(isSale);
   financialEngine.recordRevenueEntry({
     businessId,
     saleId,
@@ -99,7 +96,12 @@ function book(businessId: string, actor: MoneyMove["actor"], order: EventOrder, 
       items: menuItems.map(({ itemName: name, quantity, rate: price, unit }, at) => {
         return { id: name, name, quantity, price, unit, cost: costs[at]!.unitCost };
       }),
-      ...(sign < 0 && { takesBack: sold?.createdAt ?? "" }),
+      ...(sign < 0 && { takesBack: soldAt(businessId, saleId) }),
     },
   });
 }
+
+/** Not when it was last taken back: a restored backup may end with that. */
+const soldAt = (businessId: string, saleId: string): string =>
+  financialEngine.getRevenueEntries(businessId).findLast((entry) => entry.saleId === saleId && entry.grossAmount > 0)
+    ?.createdAt ?? "";

@@ -2,6 +2,7 @@
 import { oncePerVersion } from "../../shared/lists.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { findPerson } from "../account/people.ts";
+import { isStanding } from "./dues.ts";
 import { rebuildReceivables, receivablesOf } from "./khataDues.ts";
 import type {
   AgingAmounts,
@@ -54,8 +55,6 @@ export function queryReceivables(query: ReceivablesQuery): Receivable[] {
   if (!compare) return sortOrder === "asc" ? found : found.reverse();
   return found.sort(sortOrder === "asc" ? compare : (a, b) => compare(b, a));
 }
-
-const isStanding = ({ status }: Receivable): boolean => status !== "VOIDED";
 
 /** What is open, by how late it is. */
 export function agingOf(receivables: readonly Receivable[]): AgingAmounts {

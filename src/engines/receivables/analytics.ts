@@ -9,7 +9,7 @@ import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { getAgingDistribution } from "./aging.ts";
 import { collections } from "./books.ts";
-import { dayMs, duesOf, isOpen } from "./dues.ts";
+import { dayMs, duesOf, isOpen, isStanding } from "./dues.ts";
 import { rebuildReceivables } from "./khataDues.ts";
 import { getPreviousPeriodWindow, resolveReceivablesPeriod } from "./periods.ts";
 import type {
@@ -102,7 +102,7 @@ export function getCollectionsAnalytics(
 const standingOf = oncePerVersion((receivables: readonly Receivable[]) => {
   const counts = { total: 0, open: 0, partial: 0, paid: 0, overdue: 0 };
   const countOf = { OPEN: "open", PARTIAL: "partial", PAID: "paid", OVERDUE: "overdue" } as const;
-  const standing = receivables.filter(({ status }) => status !== "VOIDED");
+  const standing = receivables.filter(isStanding);
   let daysToCollect = 0;
   for (const receivable of standing) {
     const { status } = receivable;

@@ -209,5 +209,5 @@ export function aged(receivable: Receivable, outstandingAmount: number): Receiva
   return { ...receivable, outstandingAmount, paidAmount, status, daysOverdue, agingBucket: bucketOf(daysOverdue) };
 }
 
-export const isOpen = ({ status, outstandingAmount }: Receivable): boolean =>
-  status !== "VOIDED" && outstandingAmount > 0;
+export const isStanding = ({ status }: Receivable): boolean => status !== "VOIDED";
+export const isOpen = (due: Receivable): boolean => isStanding(due) && due.outstandingAmount > 0;

@@ -1,6 +1,7 @@
 /** Whose dues may be lost, and whom to call first. */
 import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
 import { debtors, findPerson, type Person } from "../account/people.ts";
+import { isStanding } from "./dues.ts";
 import { duesByCustomer, rebuildReceivables, receivablesOf } from "./khataDues.ts";
 import type { CustomerRiskProfile, OverdueInvoice, PriorityLevel, Receivable, RiskLevel } from "./types.ts";
 
@@ -42,8 +43,6 @@ function profileOf(customer: Person, dues: readonly Receivable[]): CustomerRiskP
     priorityScore,
   };
 }
-
-const isStanding = ({ status }: Receivable): boolean => status !== "VOIDED";
 
 type Facts = Pick<
   CustomerRiskProfile,
