@@ -24,8 +24,11 @@ interface Step extends Change {
 let steps: Step[] = [];
 /** The number of the last step. It goes on from those of others that were brought in, so that what came later is higher. */
 let last = 0;
-/** By document, up to where its changes stand in steps; without an entry, none does. */
-const covered = new Map<Document, unknown>();
+/**
+ * By document, up to where its changes stand in steps; without an entry, none does. Each save begins a new map: browsers
+ * long hold on to what stood in one whose entries come and go, and here that is every version of every document.
+ */
+let covered = new Map<Document, unknown>();
 
 /** Makes a step of what this window changed since its last one. A save writes all steps up to its own. */
 export function noteStep(): number {
@@ -56,9 +59,7 @@ export function reachedWindows(windows: Marks["windows"]): Marks["windows"] {
 /** All up to this step stands in the store, with what was brought in before it. */
 export function stepsAreStored(save: number): void {
   steps = steps.filter((step) => step.owner === windowId && step.save > save);
-  for (const document of covered.keys()) {
-    if (!steps.some((step) => step.document === document)) covered.delete(document);
-  }
+  covered = new Map([...covered].filter(([document]) => steps.some((step) => step.document === document)));
 }
 
 /**
