@@ -132,16 +132,11 @@ export function groupedBy<T>(list: readonly T[], keyOf: (record: T) => string): 
   for (const record of list) {
     const key = keyOf(record);
     if (!last || key !== lastKey) {
-      last = groups.get(key);
+      last = groups.get(key) ?? [];
+      groups.set(key, last);
       lastKey = key;
     }
-    if (last) {
-      last.push(record);
-    } else {
-      // An empty list that grows takes room for seventeen; most groups are of one.
-      last = [record];
-      groups.set(key, last);
-    }
+    last.push(record);
   }
   return groups;
 }

@@ -50,9 +50,6 @@ const byId = oncePerVersion(
 /** By their ids, with the bills of every till and waiter as they stand now. */
 export const counterAccounts = (businessId: string) => byId(counterKhataOf(businessId).customers);
 
-/** What came in for credit of the counter and the tables. */
-export const counterPayments = (businessId: string) => counterKhataOf(businessId).udhaarPayments;
-
 const khatas = oncePerVersions(
   (
     counter: ReturnType<typeof withDiners>,

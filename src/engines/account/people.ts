@@ -91,8 +91,7 @@ const registerOf = oncePerVersions(
         }),
         ...accounts.filter((account) => !met.has(account)).map((account) => ofCounter(account)(businessId)),
       ];
-      const byId = new Map<string, Person>();
-      for (const person of people) byId.set(person.id, person);
+      const byId = new Map(people.map((person) => [person.id, person]));
       for (const person of people) if (person.counter) byId.set(person.counter.id, person);
       return { people, byId, pairs };
     }),

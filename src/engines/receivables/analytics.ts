@@ -4,11 +4,10 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import type { UdhaarPayment } from "../../utils/dukanStoreEngine/index.ts";
-import { counterPayments } from "../account/khata.ts";
+import { khataOf } from "../account/khata.ts";
 import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { getAgingDistribution } from "./aging.ts";
-import { collections } from "./books.ts";
 import { dayMs, duesOf, isOpen, isStanding } from "./dues.ts";
 import { rebuildReceivables } from "./khataDues.ts";
 import { getPreviousPeriodWindow, resolveReceivablesPeriod } from "./periods.ts";
@@ -17,7 +16,6 @@ import type {
   CollectionsAnalytics,
   CollectionTrendPoint,
   OutstandingTrendPoint,
-  PaymentCollection,
   PeriodComparison,
   Receivable,
   ReceivablesPeriod,
@@ -44,19 +42,15 @@ const onCredit = oncePerVersion((sales: readonly ShopSale[]): Moment[] =>
   ),
 );
 
-const collectedAtCounter = oncePerVersion((payments: readonly UdhaarPayment[]): Moment[] =>
+const collected = oncePerVersion((payments: readonly UdhaarPayment[]): Moment[] =>
   payments.map(({ paidAt, amountPaid }) => ({ at: Date.parse(paidAt), amount: amountPaid })),
-);
-const collected = oncePerVersion((payments: readonly PaymentCollection[]): Moment[] =>
-  payments.map(({ paymentDate, amount }) => ({ at: Date.parse(paymentDate), amount })),
 );
 
 const invoicedIn = (businessId: string): readonly Moment[] => [
   ...invoiced(salesEngine.listInvoices(businessId)),
   ...onCredit(salesOfCounter(businessId)),
 ];
-const collectedIn = (businessId: string): readonly Moment[] =>
-  collectedAtCounter(counterPayments(businessId)).concat(collected(collections.read(businessId)));
+const collectedIn = (businessId: string): readonly Moment[] => collected(khataOf(businessId).payments);
 
 const between = (moments: readonly Moment[], start: Date, end: Date): Moment[] =>
   moments.filter(({ at }) => at >= start.getTime() && at <= end.getTime());
