@@ -3,7 +3,7 @@
  * or a shop in the recycle bin takes effect with the next request; nothing that the caller sends is believed.
  */
 import type { Request } from "express";
-import { reportOf } from "../../db/failures.ts";
+import { isUnreachable, reportOf } from "../../db/failures.ts";
 import {
   ALL_STAFF_MODULE_KEYS,
   isAdminRoleCode,
@@ -34,6 +34,8 @@ export async function requireSession(request: Request): Promise<SignedIn> {
 /** A member of the shop that the request names, else of the shop that the session was opened for. */
 export async function requireTenant(request: Request): Promise<TenantContext> {
   const signedIn = await sessionOf(request).catch((error) => {
+    // Nobody has been signed out: the same call holds once the database is back.
+    if (isUnreachable(error)) throw error;
     console.error("[Auth] A session could not be read:", reportOf(error).message);
   });
   const { session, account } =

@@ -42,3 +42,13 @@ test("a worker who is dismissed on another server is out on this one, and wrong 
   const refused = await server.call("POST /api/auth/staff-login", { identifier, pin: "4711" });
   expect(refused.body.error).toBe("TOO_MANY_ATTEMPTS");
 });
+
+test("who is signed in while the database is away is told to wait, and nobody is told to sign in again", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const owner = await openShop(server);
+  other.on("error", () => {});
+  await database.stop();
+  const answers = ["GET /api/tenants/staff", "GET /api/auth/me"].map((route) => server.call(route, undefined, owner));
+  expect((await Promise.all(answers)).map(({ body }) => body.error)).toEqual(["DB_UNAVAILABLE", "DB_UNAVAILABLE"]);
+  expect((await server.call("GET /api/tenants/staff")).status).toBe(401);
+});

@@ -47,7 +47,7 @@ export async function isAdminPassword(request: Request, password: string): Promi
 }
 
 async function isOperator(token: string): Promise<boolean> {
-  const signedIn = await loadSession(token).catch(() => undefined);
+  const signedIn = await loadSession(token);
   const user = signedIn?.account.user;
   return Boolean(user?.isPlatformAdmin && user.email && isAuthorizedEmail(user.email));
 }
