@@ -82,7 +82,7 @@ test("each plate is cooked once, billed once and explained, with paper only in t
   expect(await second.getByText(/sent to Kitchen for Table 4/).count()).toBe(0);
   await second.unroute("**/api/**");
   await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2, Kulfi: 1, Lassi: 2 });
-  expect(printer.slips().find((slip) => slip.includes("Lassi"))).toContain("(DOBARA)");
+  expect(printer.slips().find((slip) => slip.includes("Lassi"))).toContain("(DER SE)");
 
   // One of them is sent back, and the till says why.
   await button(second, "One less Lassi").click();

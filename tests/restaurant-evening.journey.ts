@@ -172,7 +172,7 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   const paper = () => {
     const slips = printer.slips().map((slip) => {
       const [bill, table, plates] = [/KV-\d+/, /Table \d+/, /\d+x +\w+/].map((part) => part.exec(slip)?.[0]);
-      return { text: bill ?? `${table}: ${plates?.replace(/ +/, " ")}`, isSecond: slip.includes("(DOBARA)") };
+      return { text: bill ?? `${table}: ${plates?.replace(/ +/, " ")}`, isSecond: /\((DOBARA|DER SE)\)/.test(slip) };
     });
     const first = slips.filter(({ isSecond }) => !isSecond).map(({ text }) => text);
     return [

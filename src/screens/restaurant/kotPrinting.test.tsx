@@ -80,6 +80,23 @@ test("a counter whose clock runs an hour ahead prints the waiters' tickets all t
   expect(arrived).toHaveBeenCalledTimes(1);
 });
 
+test("an open counter prints what a phone without a network sends hours later, and says that it is late", async () => {
+  const arrived = vi.mocked(printing.printReceiptViaPrinter).mockResolvedValue({ ok: true, message: "" });
+  arrived.mockClear();
+  printing.saveThermalPrinterPrefs({ autoPrintKot: true });
+  stop = printArrivingTickets(shop);
+  await soon();
+  const orderedAt = new Date().toISOString();
+  const laterMs = 2 * 3_600_000;
+  const openedAt = performance.now();
+  const clock = vi.spyOn(performance, "now").mockImplementation(() => openedAt + laterMs);
+  setClock(() => Date.now() + laterMs);
+  arrive("from_waiter_late", orderedAt);
+  await soon();
+  clock.mockRestore();
+  expect(arrived.mock.calls.map(([{ billNumber }]) => billNumber)).toEqual(["KOT-90 (DER SE)"]);
+});
+
 test("tickets that find the printer off come out when it is on again, one trying for all; half a ticket does not", async () => {
   const printer = vi.mocked(printing.printReceiptViaPrinter);
   printer.mockReset().mockRejectedValue(new printing.PrintFailure("Printer timeout"));
@@ -96,7 +113,7 @@ test("tickets that find the printer off come out when it is on again, one trying
   printer.mockResolvedValue({ ok: true, message: "" });
   await vi.advanceTimersByTimeAsync(60_000);
   // Somebody may have called it out to the kitchen meanwhile.
-  expect(numbers()).toEqual(["KOT-90 (DOBARA)", "KOT-90 (DOBARA)"]);
+  expect(numbers()).toEqual(["KOT-90 (DER SE)", "KOT-90 (DER SE)"]);
 
   printer.mockRejectedValue(new printing.PrintFailure("The printer hung up", "part"));
   arrive("torn");
@@ -111,7 +128,7 @@ test("tickets that find the printer off come out when it is on again, one trying
   await vi.advanceTimersByTimeAsync(60_000);
   vi.useRealTimers();
   expect(await sent).toBe("MISSED");
-  expect(numbers()).toEqual([`KOT-${kot.kotNumber} (DOBARA)`]);
+  expect(numbers()).toEqual([`KOT-${kot.kotNumber} (DER SE)`]);
 });
 
 test("what changes on a printed ticket comes out once, with old and new; a ticket printed again says so", async () => {

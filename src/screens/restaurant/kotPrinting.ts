@@ -29,7 +29,10 @@ import {
   whenPushed,
 } from "../../utils/restaurantOmniEngine/index.ts";
 
-/** A ticket that arrives later than this is cooked, or nobody waits for it any more. */
+/**
+ * What was ordered longer than this before the counter opened was cooked without it. An open one prints whatever arrives,
+ * for a phone that had no network brings its orders late.
+ */
 const freshMs = 30 * 60_000;
 const mostRemembered = 300;
 
@@ -94,14 +97,14 @@ export function printArrivingTickets(businessId: string): () => void {
   }
 
   let soon: ReturnType<typeof setTimeout> | undefined;
+  const openedAt = performance.now();
   const look = () => {
     soon = undefined;
-    const oldest = new Date(shopNowMs(books()) - freshMs).toISOString();
+    const openForMs = performance.now() - openedAt;
+    const oldest = new Date(shopNowMs(books()) - openForMs - freshMs).toISOString();
     const done = doneIn(businessId);
-    const isNew = ({ id, createdAt, status }: RestaurantKot) =>
-      createdAt >= oldest && status !== "SERVED" && !done.has(id) && !begunHere.has(id);
-    // Tickets stand oldest first: only the end of a year's list can be new.
-    const fresh = tickets().slice(-mostRemembered).filter(isNew);
+    const isNew = ({ id, createdAt }: RestaurantKot) => createdAt >= oldest && !done.has(id) && !begunHere.has(id);
+    const fresh = RestaurantOmniEngine.getActiveKots(businessId).slice(-mostRemembered).filter(isNew);
     if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, fresh);
     else for (const kot of fresh) void printArrived(businessId, kot);
     printChangesSoon(businessId);
@@ -151,7 +154,9 @@ async function printOnce(
       note(businessId, [begun(kot.id)]);
       await whenSaved();
     }
-    await print(isSecond ? markedAsSecond(slip) : slip);
+    const isLate =
+      told.has(kot.id) || Date.parse(kot.createdAt) < shopNowMs(RestaurantOmniEngine.getState(businessId)) - freshMs;
+    await print(isLate ? marked(slip, "DER SE") : isSecond ? marked(slip, "DOBARA") : slip);
     if (waiting.has(kot.id)) return;
     notePrinted(businessId, now);
     remember(businessId, [kot]);
@@ -168,7 +173,7 @@ export function reprintTickets(businessId: string, tableId: string): number[] {
   const again = open.length > 0 ? open : tickets.slice(-1);
   void (async () => {
     for (const kot of again) {
-      await printHere(kot, markedAsSecond(ticketSlip(businessId, kot)));
+      await printHere(kot, marked(ticketSlip(businessId, kot), "DOBARA"));
       notePrinted(businessId, kot);
     }
   })();
@@ -216,7 +221,8 @@ const printChanges = (businessId: string, kot: RestaurantKot): Promise<void> =>
     const isOff = await printAlone(kot, {
       ...slip,
       billNumber: `${slip.billNumber} (BADLAV)`,
-      kitchenNote: wantedOn(now).length === 0 ? "Pura KOT CANCEL" : "Sirf yeh badla hai, baaki KOT wahi hai",
+      kitchenNote:
+        wantedOn(now).length === 0 ? "Isi time ka pura KOT CANCEL" : "Sirf yeh badla hai, baaki KOT wahi hai",
       items: lines,
     });
     if (isOff) tryAgainLater(businessId);
@@ -238,10 +244,16 @@ function changedLines(before: readonly KotLine[], kot: RestaurantKot): ReceiptIt
   });
 }
 
-const markedAsSecond = (slip: ReceiptPayload): ReceiptPayload => ({
+/**
+ * The kitchen may know it already, from paper or by word. Its time tells which one is meant: two devices without a network
+ * give their tickets the same number.
+ */
+const marked = (slip: ReceiptPayload, mark: "DER SE" | "DOBARA"): ReceiptPayload => ({
   ...slip,
-  billNumber: `${slip.billNumber} (DOBARA)`,
-  kitchenNote: ["Pehla KOT mila ho to dobara na banayein", slip.kitchenNote].filter(Boolean).join("; "),
+  billNumber: `${slip.billNumber} (${mark})`,
+  kitchenNote: ["Isi time ka yahi order pehle mila ho to dobara na banayein", slip.kitchenNote]
+    .filter(Boolean)
+    .join("; "),
 });
 
 const begun = (kotId: string): string => `begun ${kotId}`;
@@ -289,11 +301,10 @@ function printLater(businessId: string, kot: RestaurantKot): void {
 function tryAgainLater(businessId: string): void {
   if (again) return;
   const mine = setTimeout(async () => {
-    const oldest = shopNowMs(RestaurantOmniEngine.getState(businessId)) - freshMs;
     for (const kot of [...waiting.values()]) {
       waiting.delete(kot.id);
-      const isLate = Date.parse(kot.createdAt) < oldest || ticketNow(businessId, kot).status === "SERVED";
-      if (!isLate) await printArrived(businessId, kot);
+      const isWaitedFor = RestaurantOmniEngine.getActiveKots(businessId).some(({ id }) => id === kot.id);
+      if (isWaitedFor) await printArrived(businessId, kot);
       if (waiting.has(kot.id)) break;
     }
     if (again !== mine) return;
