@@ -18,6 +18,8 @@ const silenceLimitMs = 4000;
  * left open, since a slow printer is still reading then: cut off, it would print a part of the slip.
  */
 const farewellMs = 1000;
+/** As long as its cutter, its heat or a new roll may keep it from reading on. */
+const readingLimitMs = 10 * 60_000;
 
 /** Throws a `LanPrinterFailure` unless the printer has taken every byte. */
 export function sendToLanPrinter(host: string, port: number, bytes: Uint8Array): Promise<void> {
@@ -38,6 +40,7 @@ export function sendToLanPrinter(host: string, port: number, bytes: Uint8Array):
         if (error) return fail("write", error.message);
         socket.end(() => {
           isSent = true;
+          socket.setTimeout(readingLimitMs).unref();
           setTimeout(resolve, farewellMs).unref();
         });
       }),
