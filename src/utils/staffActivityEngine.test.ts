@@ -49,10 +49,17 @@ test("what happened while the server was away reaches it once, with its time and
   await sold("bill 160");
   person("meena", "Meena");
   line = "there";
+  // Somebody opens one screen after the other.
+  let at = performance.now() - 600_000;
+  const clock = vi.spyOn(performance, "now").mockImplementation(() => at);
+  for (let view = 0; view < 4; view++) await log.sendPresenceHeartbeat("shop", "dashboard");
+  await eventually(() => expect(sent).toHaveLength(20));
   await eventually(async () => {
+    at += 15_000;
     await log.sendPresenceHeartbeat("shop", "dashboard");
     expect(sent).toHaveLength(161);
   });
+  clock.mockRestore();
   expect(sent.slice(0, 2)).toMatchObject([
     { id: first.id, at: first.timestamp, actionSummary: "bill 0" },
     { actionSummary: "Ravi: bill 1" },

@@ -122,21 +122,25 @@ const sending = new Map<string, Promise<void>>();
 
 /** What the server lacks, oldest first. Also called by every sign of life that it has answered. */
 function sendUnsent(businessId: string): Promise<void> {
+  if (performance.now() < restsUntil) return Promise.resolve();
   const running = sending.get(businessId) ?? sendEach(businessId).finally(() => sending.delete(businessId));
   sending.set(businessId, running);
   return running;
 }
 
-/** A whole evening without a network must not use up the requests that money needs. */
+/** A whole evening without a network must not use up the requests that money needs, however often somebody looks around. */
 const mostAtOnce = 20;
+const restMs = 14_000;
+let restsUntil = Number.NEGATIVE_INFINITY;
 const longestCallMs = 30_000;
 /** Another try would be refused like this one. */
 const isRefusedForGood = (httpStatus: number): boolean => [400, 404, 413, 422].includes(httpStatus);
 
 async function sendEach(businessId: string): Promise<void> {
-  for (let count = 0; count < mostAtOnce && getEffectiveAuthSession()?.token; count++) {
+  const beganAt = performance.now();
+  for (let count = 0; count < mostAtOnce; count++) {
     const entry = getCachedActivities(businessId).findLast(({ isUnsent }) => isUnsent);
-    if (!entry) return;
+    if (!entry || !getEffectiveAuthSession()?.token) return;
     const { id, staffId, staffName, actionSummary, timestamp, tenantId: _, isUnsent: __, ...deed } = entry;
     // The server signs it with whoever is signed in now; it may have been a colleague.
     const isOwn = staffId === (currentActor().id ?? "local_owner");
@@ -151,6 +155,7 @@ async function sendEach(businessId: string): Promise<void> {
     if (!answer.success && !isRefusedForGood(answer.httpStatus)) return;
     noteSent(businessId, id, answer.success ? answer.entry?.id : undefined);
   }
+  restsUntil = beganAt + restMs;
 }
 
 /** A server that names the entry anew: under one name it stays one line when both logs are joined. */

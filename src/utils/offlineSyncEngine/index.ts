@@ -208,7 +208,9 @@ function onDeviceOffline(): void {
 async function pingBackendHealth(): Promise<boolean> {
   if (!isDeviceOnline()) return false;
   if (!hasWindow() || typeof fetch === "undefined") return isOnlineState;
-  return (await callServer("/api/health", { signal: AbortSignal.timeout(pingTimeoutMs) })).success;
+  const { success, httpStatus } = await callServer("/api/health", { signal: AbortSignal.timeout(pingTimeoutMs) });
+  // Who is told to ask less often has been answered.
+  return success || httpStatus === 429;
 }
 
 function emitSyncState(): void {
