@@ -14,6 +14,7 @@ import { ScreenFitControls } from "../../ui/page/ScreenFitControls.tsx";
 import { signOut } from "../../ui/page/signOut.ts";
 import { useOnline } from "../../ui/page/useOnline.ts";
 import { type AuthSession, isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
+import { savingTrouble } from "../../utils/documents/index.ts";
 import styles from "./AppShell.module.css";
 import { AppHeader } from "./header/AppHeader.tsx";
 import { DesktopUpdateBanner } from "./layout/DesktopUpdateBanner.tsx";
@@ -77,8 +78,8 @@ export default function AppShell({
     if (onLogoutSession) onLogoutSession({ openStaffTab: false });
     else navigateToPath("/");
   };
-  // A wrong tap would close the counter until the network is back.
-  const askToLogOut = () => (authSession && !isOnline ? open("log-out") : logOut());
+  // A wrong tap would close the counter until the network is back, or hide that the last bills are not saved.
+  const askToLogOut = () => (savingTrouble() || (authSession && !isOnline) ? open("log-out") : logOut());
   const openStaffLogin = () => (isDesktop ? open("staff-login") : navigateToPath("/staff-login"));
   const returnToAdmin = isStaff && isOwnerSession() ? () => open("owner-check") : undefined;
 

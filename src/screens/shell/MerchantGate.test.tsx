@@ -104,13 +104,13 @@ test("whoever the shop has put out is signed out and reads why, and the books st
   DukanStoreEngine.addQuickBill({ ...bill, ...paid }, "biz-Balaji");
   storeStaffSession(ravi);
   openGate();
-  expect(await screen.findByText(message)).toBeTruthy();
+  expect(await screen.findByText(`${message} Is device ki kuch entries`, { exact: false })).toBeTruthy();
   expect(await screen.findByRole("tab", { name: "Sign in" })).toBeTruthy();
   expect(getStoredTokens()).toEqual([]);
   expect(DukanStoreEngine.getState("biz-Balaji").bills).toHaveLength(1);
 
   act(() => storeAuthSession(asha));
-  expect(screen.queryByText(message)).toBeNull();
+  expect(screen.queryByText(message, { exact: false })).toBeNull();
 });
 
 test("a clock that is a year ahead is named, and once it is right the shop opens without a network", async () => {

@@ -28,7 +28,7 @@ export async function refreshSession(): Promise<string | null | undefined> {
   // Meanwhile somebody else may have signed in, or everybody out.
   if (getStoredAuthToken() !== token) return undefined;
   if (answer.httpStatus === 401) {
-    if (answer.error === "ACCESS_ENDED") endAccess(token, String(answer.message ?? ""));
+    if (answer.error === "ACCESS_ENDED") await putOut(token, String(answer.message ?? ""), before);
     return token;
   }
   if (!answer.success || !answer.user || !answer.tenant) return undefined;
@@ -44,6 +44,15 @@ export async function refreshSession(): Promise<string | null | undefined> {
       .catch(() => undefined);
   });
   return null;
+}
+
+/** What was booked here without a network stays with the shop, and only somebody who stands here can bring it in. */
+async function putOut(token: string, sentence: string, session: AuthSession | null): Promise<void> {
+  const link = await import("../../ui/page/serverLink.ts").catch(() => undefined);
+  if (getStoredAuthToken() !== token) return;
+  const waits =
+    "Is device ki kuch entries server tak nahi pahunchi hain. Owner yahan sign in karein to pahunch jayengi.";
+  endAccess(token, session && link?.holdsUnsent(session.tenant.id) ? `${sentence} ${waits}` : sentence);
 }
 
 /** Whoever has a screen taken away in the middle of his work reads why. */

@@ -1,9 +1,14 @@
 import { getStoredAuthToken } from "../../utils/apiBase.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine/index.ts";
-import { whenPushed } from "../../utils/restaurantOmniEngine/index.ts";
+import { hasBooks, hasUnsent, whenPushed } from "../../utils/restaurantOmniEngine/index.ts";
 
 /** Whether other devices hear of a change at once; else they do when the internet is back. */
 export const isServerInReach = (): boolean => navigator.onLine && OfflineSyncEngine.getSnapshot().isOnline;
+
+/** Whether this device has entries of the shop that wait for the server. */
+export const holdsUnsent = (businessId: string): boolean =>
+  OfflineSyncEngine.getSnapshot().queue.some(({ tenantId }) => tenantId === businessId) ||
+  (hasBooks(businessId) && hasUnsent(businessId));
 
 /** Nobody waits longer for a word about what he has just sent. */
 const longestWaitMs = 3_000;

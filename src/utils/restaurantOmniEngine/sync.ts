@@ -126,7 +126,8 @@ function push(businessId: string): Promise<void> {
   });
 }
 
-const hasUnsent = (businessId: string): boolean => unsentOf(loadState(businessId)).length > 0;
+/** Whether the server still has to hear of something that whoever is signed in may tell it. */
+export const hasUnsent = (businessId: string): boolean => unsentOf(loadState(businessId)).length > 0;
 
 /** On a shared device a waiter's session does not bring what the cashier has booked: it goes when she signs in again. */
 const unsentOf = ({ deviceSync }: RestaurantOmniState): string[] =>

@@ -1,6 +1,7 @@
 /** What lies over the shell: one thing at a time, each fetched when it is first needed. */
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { lazyLayer } from "../../../ui/kit/layers/lazyPart.tsx";
+import { savingTrouble } from "../../../utils/documents/index.ts";
 import { Page } from "../Page.tsx";
 import { findPage } from "../registry.ts";
 import { useEarlyKeys } from "../useEarlyKeys.ts";
@@ -36,8 +37,9 @@ interface ShellLayersProps {
 export function ShellLayers({ shell, layer: asked, onClose, onReturnToAdmin = onClose, onLogOut }: ShellLayersProps) {
   const { businessId, industry } = shell;
   const early = useEarlyKeys(asked === "palette");
-  // A bill is begun from the items alone. Whatever else was asked for appears with the bills of years.
-  const layer = shell.areBooksOpen || asked === "quick-bill" ? asked : undefined;
+  const trouble = savingTrouble();
+  // A bill is begun from the items alone, and to leave needs none. All else appears with the bills of years.
+  const layer = shell.areBooksOpen || asked === "quick-bill" || asked === "log-out" ? asked : undefined;
   return (
     <>
       {layer === "palette" && (
@@ -67,8 +69,8 @@ export function ShellLayers({ shell, layer: asked, onClose, onReturnToAdmin = on
       )}
       {layer === "log-out" && (
         <Confirm
-          title="Log out without internet?"
-          message="Internet aane tak is counter par koi sign in nahi kar payega, aur billing ruk jayegi."
+          title={trouble ? "Log out before everything is saved?" : "Log out without internet?"}
+          message={trouble ?? "Internet aane tak is counter par koi sign in nahi kar payega, aur billing ruk jayegi."}
           confirmLabel="Log out"
           onConfirm={onLogOut}
           onCancel={onClose}
