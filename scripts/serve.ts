@@ -6,7 +6,7 @@ import { startServer } from "../server.ts";
 import { disconnectDatabase, openDatabase } from "../src/db/client.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
 import { lockFolder } from "../src/db/folderLock.ts";
-import { bringShopsAlong } from "../src/db/moveShops.ts";
+import { bringShopsAlong, refuseLeftShops } from "../src/db/moveShops.ts";
 import { loadSecrets, readSettings } from "../src/server/environment.ts";
 import { localAddresses } from "../src/server/http/localAddresses.ts";
 import { settings } from "../src/server/settings.ts";
@@ -39,10 +39,11 @@ try {
   const unlock = await lockFolder(resolve(dataFolder), resolve(dataFolder, "server.lock"), hasShopsElsewhere ? 400 : 5);
   process.on("exit", unlock);
   await loadSecrets(dataFolder);
-  await openDatabase(undefined, { inOwnThread: true });
   // Its own folder may be named in another way, such as by its whole path.
   const isElsewhere = resolve(process.env.DATABASE_URL.replace(/^pglite:/, "")) !== resolve(ownDatabase);
-  if (isElsewhere) await bringShopsAlong(ownDatabase, values["move-shops"]);
+  if (!isElsewhere) refuseLeftShops(ownDatabase);
+  await openDatabase(undefined, { inOwnThread: true });
+  if (isElsewhere) await bringShopsAlong(ownDatabase, process.env.DATABASE_URL, values["move-shops"]);
   const server = await startServer({ port });
   // From here on the server alone keeps it open.
   await disconnectDatabase();

@@ -9,7 +9,7 @@ import { sql } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { db, disconnectDatabase, openDatabase } from "../src/db/client.ts";
 import { bringShopsAlong } from "../src/db/moveShops.ts";
-import { tenant } from "../src/db/schema.ts";
+import { platformAdminConfig, tenant } from "../src/db/schema.ts";
 import { freePort, startPostgres } from "../src/db/testPostgres.ts";
 import { groupedBy } from "../src/shared/lists.ts";
 
@@ -45,7 +45,8 @@ async function start(databaseUrl: string, cwd = folder, ...options: string[]): P
     for (const output of [server.stdout, server.stderr]) {
       output.on(
         "data",
-        (text) => /Open http|in use by|Moving|cannot be|Move them/.test(String(text)) && resolve(String(text)),
+        (text) =>
+          /Open http|in use by|Moving|cannot be|Move them|have moved/.test(String(text)) && resolve(String(text)),
       );
     }
   });
@@ -109,9 +110,14 @@ test("shops move to another database whole, also after a move that was killed, a
   expect(await inDatabase(after.href, () => db.$count(tenant))).toBe(0);
 
   // Not by a server: it would begin its nightly duties at once, and write down what it did.
-  await inDatabase(after.href, () => bringShopsAlong(join(own, ".data/postgres"), true));
+  const move = () => inDatabase(after.href, () => bringShopsAlong(join(own, ".data/postgres"), after.href, true));
+  await inDatabase(after.href, () => db.insert(platformAdminConfig).values({}));
+  await expect(move()).rejects.toThrow("1 row of platform_admin_config already, which would be lost");
+  await inDatabase(after.href, () => db.delete(platformAdminConfig));
+  await move();
   expect(await inDatabase(after.href, everyRow)).toEqual(left);
   expect(await start(after.href, own)).toContain("Open http");
+  expect(await start("pglite:.data/postgres", own)).toContain(`have moved to the database at ${after.host}/moved`);
 });
 
 async function inDatabase<Answer>(url: string, work: () => Promise<Answer>): Promise<Answer> {

@@ -18,6 +18,7 @@ export async function lockFolder(path: string, file = `${path}.lock`, tries = 5)
     const { server, others } = await show(file);
     if (others.length === 0) return () => server?.close();
     server?.close();
+    if (triesLeft === tries - 5) console.log(`Waiting for ${others[0]}, which still uses the folder ${path} …`);
     if (triesLeft === 0) {
       throw new DatabaseAddressError(`The folder ${path} is in use by ${others[0]}. Stop it first.`);
     }

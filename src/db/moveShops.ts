@@ -2,20 +2,21 @@
  * Shops move from the database inside the server to one of a PostgreSQL server, or the other way. One transaction
  * writes everything, so a move that was cut off has left nothing behind and is simply begun again.
  */
-import { existsSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { sql } from "drizzle-orm";
 import { countOf } from "../shared/words.ts";
 import { db, isDatabaseConfigured } from "./client.ts";
 import { type Database, DatabaseAddressError, type Transaction } from "./connection.ts";
 import { connectPglite } from "./pglite.ts";
+import { whereabouts } from "./postgres.ts";
 import { tenant, user } from "./schema.ts";
 
 /**
  * An operator who names another database would find it empty and every owner locked out, while the shops still lie in
  * the folder of before. So the server brings them along when it is told to, and does not start without them otherwise.
  */
-export async function bringShopsAlong(folder: string, isToldTo: boolean): Promise<void> {
+export async function bringShopsAlong(folder: string, address: string, isToldTo: boolean): Promise<void> {
   if (!isDatabaseConfigured || !existsSync(join(folder, "PG_VERSION"))) return;
   if (!(await isEmpty(db))) {
     if (isToldTo) console.log("The database holds shops already: nothing was moved.");
@@ -33,14 +34,35 @@ export async function bringShopsAlong(folder: string, isToldTo: boolean): Promis
     }
     console.log(`Moving ${countOf(shops, "shop")} out of ${folder} …`);
     const rows = await moveShops(before.db, db);
+    writeFileSync(markIn(folder), whereabouts(address));
     console.log(`${countOf(shops, "shop")} moved; all ${rows} records were counted again. ${folder} stays as it is.`);
   } finally {
     await before.close();
   }
 }
 
+const markIn = (folder: string) => join(folder, "moved-to");
+
+/** Started without the setting by mistake, a server would go on with the books of before the move. */
+export function refuseLeftShops(folder: string): void {
+  const mark = markIn(folder);
+  if (!existsSync(mark)) return;
+  throw new DatabaseAddressError(
+    `The shops of ${folder} have moved to the database at ${readFileSync(mark, "utf8")}. Name it in DATABASE_URL.\n` +
+      `To go back to the shops as they were before, delete ${mark} first.`,
+  );
+}
+
 const isEmpty = async (database: Database | Transaction) =>
   (await database.$count(tenant)) === 0 && (await database.$count(user)) === 0;
+
+/** What a server without shops writes for itself: who does the nightly work, wrong passwords, its own release. */
+const ownRows: Record<string, number> = {
+  duty_lease: Number.POSITIVE_INFINITY,
+  server_errand: Number.POSITIVE_INFINITY,
+  secret_try: Number.POSITIVE_INFINITY,
+  software_release: 1,
+};
 
 const rowsAtOnce = 200;
 
@@ -48,17 +70,22 @@ const rowsAtOnce = 200;
 async function moveShops(from: Database, to: Database): Promise<number> {
   return from.transaction((before) =>
     to.transaction(async (after) => {
-      // Two servers may be told to at the same moment.
-      await after.execute(sql`lock table "tenant", "user" in access exclusive mode`);
-      if (!(await isEmpty(after))) throw new DatabaseAddressError("The database has got shops of its own meanwhile.");
       const tables = await tablesInOrder(after);
-      // What a server without shops wrote for itself, such as who does the nightly work.
-      await after.execute(
-        sql`truncate ${sql.join(
-          tables.map(({ name }) => sql.identifier(name)),
-          sql`, `,
-        )}`,
+      const all = sql.join(
+        tables.map(({ name }) => sql.identifier(name)),
+        sql`, `,
       );
+      // Two servers may be told to at the same moment, and a third one may take an enquiry.
+      await after.execute(sql`lock table ${all} in access exclusive mode`);
+      for (const { name } of tables) {
+        const rows = await rowsIn(after, name);
+        if (rows <= (ownRows[name] ?? 0)) continue;
+        throw new DatabaseAddressError(
+          `Nothing was moved: the database holds ${countOf(rows, "row")} of ${name} already, which would be lost. ` +
+            "Name an empty one in DATABASE_URL.",
+        );
+      }
+      await after.execute(sql`truncate ${all}`);
       let moved = 0;
       for (const table of tables) moved += await moveTable(before, after, table);
       return moved;

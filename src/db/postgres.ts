@@ -139,7 +139,7 @@ async function firstConnection(pool: pg.Pool): Promise<pg.PoolClient> {
 }
 
 /** Host, port and name; never the password. */
-function whereabouts(address: string): string {
+export function whereabouts(address: string): string {
   const { host, pathname } = new URL(address);
   return `${host}${pathname}`;
 }
