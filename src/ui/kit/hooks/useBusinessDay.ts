@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { nowMs } from "../../../shared/clock.ts";
+import { CLOCK_CORRECTED_EVENT, nowMs } from "../../../shared/clock.ts";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { msUntilNextDay, rolledOver } from "./businessDay.ts";
 
@@ -18,11 +18,13 @@ export function useBusinessDay() {
     const midnight = setTimeout(look, msUntilNextDay(nowMs()));
     const poll = setInterval(look, lookEveryMs);
     window.addEventListener("focus", look);
+    window.addEventListener(CLOCK_CORRECTED_EVENT, look);
     document.addEventListener("visibilitychange", lookWhenSeen);
     return () => {
       clearTimeout(midnight);
       clearInterval(poll);
       window.removeEventListener("focus", look);
+      window.removeEventListener(CLOCK_CORRECTED_EVENT, look);
       document.removeEventListener("visibilitychange", lookWhenSeen);
     };
   }, [today]);
