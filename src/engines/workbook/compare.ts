@@ -1,11 +1,14 @@
 /** What a restore would change, and the way back after one. */
+import { sumOf } from "../../shared/money.ts";
 import { book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
+import { hasBooks, loadState } from "../../utils/restaurantOmniEngine/index.ts";
 import { checksumInSteps } from "../backup/checksum.ts";
 import { countRecords, readBody } from "../backup/createBackup.ts";
 import { type BackupPackage, backupStorage } from "../backup/index.ts";
 import { packageFrom } from "../backup/rollbackSnapshot.ts";
+import { personKey } from "./dataset.ts";
 import { counterDataset, summarizeBackupPackage } from "./readBackup.ts";
-import type { BusinessDataset, DailyBill } from "./types.ts";
+import type { BusinessDataset, DailyBill, UdhaariRow } from "./types.ts";
 
 export interface RestoreChanges {
   now: BusinessDataset;
@@ -25,7 +28,9 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
   const now = source.backupPackage
     ? summarizeBackupPackage({ metadata: { businessId }, ...readBody(businessId) } as unknown as BackupPackage)
     : counterDataset(counterBook.read(businessId), "Now");
-  const after = source.dukanSnapshot ? counterDataset(source.dukanSnapshot, source.sourceName) : source;
+  const after = source.dukanSnapshot
+    ? withKhataOfTables(counterDataset(source.dukanSnapshot, source.sourceName), now, businessId)
+    : source;
   // A new PC has given the numbers of the old one's bills to others.
   const isNamed = after.dailyBills.every(({ id }) => id);
   const keyOf = ({ id, billNo, date, total }: DailyBill) => (isNamed ? id : `${billNo} ${date} ${total}`);
@@ -41,6 +46,18 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
     lostBills: { count: lost.length, total: lost.reduce((sum, { total }) => sum + total, 0) },
     hasOwnBooks: own.some((list) => list.length > 0) || purchasesIn(now) > 0,
   };
+}
+
+/** A restaurant's khata is filed in the counter's again after a restore: its guests owe what they owe now. */
+function withKhataOfTables(after: BusinessDataset, now: BusinessDataset, businessId: string): BusinessDataset {
+  const guests = new Set(hasBooks(businessId) ? loadState(businessId).khataCustomers.map(personKey) : []);
+  const isGuest = (row: UdhaariRow) => guests.has(personKey({ ...row, name: row.customerName }));
+  const customerUdhaari = [
+    ...after.customerUdhaari.filter((row) => !isGuest(row)),
+    ...now.customerUdhaari.filter(isGuest),
+  ];
+  const totalUdhaariPending = sumOf(customerUdhaari, (row) => row.pendingUdhaari);
+  return { ...after, customerUdhaari, kpis: { ...after.kpis, totalUdhaariPending } };
 }
 
 /** The books as they were before a restore, to look at and to put back like any other copy. */

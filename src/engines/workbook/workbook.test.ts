@@ -193,6 +193,23 @@ test("bills that a new PC wrote before the old one's came back are named as lost
   expect(changesBy(visible, shop).lostBills.count).toBe(0);
 });
 
+test("an older copy of a restaurant's counter takes nothing off what its guests owe, and says so before", async () => {
+  const dine = (total: number) => {
+    const dal = { dishId: "dal", name: "Dal", portion: "FULL", unitPrice: total, unitMakingCost: 0, qty: 1 } as const;
+    RestaurantOmniEngine.sendKotToKitchen(shop, "T1", [{ ...dal, isVeg: true }]);
+    const guest = { customerName: "Ramesh", customerPhone: "9811122233" };
+    RestaurantOmniEngine.settleTableBill(shop, "T1", "UDHAAR", guest);
+  };
+  const owed = () => DukanStoreEngine.getState(shop).customers.map(({ totalUdhaar }) => totalUdhaar);
+  dine(70);
+  const { blob } = await exportBusinessExcelBackup(shop);
+  dine(180);
+  const copy = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), shop);
+  expect(changesBy(copy, shop).after.kpis.totalUdhaariPending).toBe(250);
+  await restore(copy, shop);
+  expect(owed()).toEqual([250]);
+});
+
 test("a new shop takes the old one's Excel file and its stock copy in either order, and neither once it sells", async () => {
   bookOneDay(shop);
   sell(10);

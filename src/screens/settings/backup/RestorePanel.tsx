@@ -8,6 +8,7 @@ import { CopyButton } from "../../../ui/kit/fields/CopyButton.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import styles from "./Backup.module.css";
 import type { Backups } from "./useBackups.ts";
 import { useBooksRevision } from "./useBooksRevision.ts";
@@ -79,6 +80,7 @@ export function RestorePanel({ backups, businessId, shopName }: RestorePanelProp
   const { opened, may, work } = backups;
   const [confirmation, setConfirmation] = useState("");
   const revision = useBooksRevision();
+  const { isRestaurant } = useIndustry();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the till goes on selling while somebody looks at a copy
   const changes = useMemo(() => opened && changesBy(opened, businessId), [opened, businessId, revision]);
   if (!opened || !changes) {
@@ -120,7 +122,9 @@ export function RestorePanel({ backups, businessId, shopName }: RestorePanelProp
               <b>
                 {opened.backupPackage
                   ? "The counter's bills stay as they are."
-                  : "Every bill of today's books is in this copy."}
+                  : isRestaurant
+                    ? "The restaurant's bills and khata stay as they are."
+                    : "Every bill of today's books is in this copy."}
               </b>
             )}
           </p>
