@@ -74,12 +74,17 @@ export function withOneKhataEach(
     keptFor.set(before.id, same.id);
     writtenOn.set(same.id, [...(writtenOn.get(same.id) ?? []), since(before, now)]);
   }
-  if (keptFor.size === 0) return joined;
+  const open = new Set([...joined.customers.map(({ id }) => id), ...keptFor.keys()]);
+  const begunAnew = listOf<UdhaarAccount>(base.customers).flatMap((before) =>
+    open.has(before.id) || khataIn(joined, before.id) ? [] : newlyOwed(before, mine, theirs),
+  );
+  const whole = begunAnew.length > 0 ? { ...joined, customers: [...begunAnew, ...joined.customers] } : joined;
+  if (keptFor.size === 0) return whole;
 
-  const customers = joined.customers
+  const customers = whole.customers
     .filter(({ id }) => !keptFor.has(id))
     .map((kept) =>
-      joined.customers
+      whole.customers
         .filter(({ id }) => keptFor.get(id) === kept.id)
         .concat(writtenOn.get(kept.id) ?? [])
         .reduce<UdhaarAccount>(withKhata, kept),
@@ -93,12 +98,23 @@ export function withOneKhataEach(
   const inBin = (entry: RecycleBinEntry): RecycleBinEntry =>
     entry.payload ? { ...entry, payload: withKept(entry.payload) } : entry;
   return {
-    ...joined,
+    ...whole,
     customers,
-    bills: joined.bills.map(withKept),
-    udhaarPayments: joined.udhaarPayments.map(withKept),
-    recycleBin: joined.recycleBin.filter(({ originalId }) => !keptFor.has(originalId)).map(inBin),
+    bills: whole.bills.map(withKept),
+    udhaarPayments: whole.udhaarPayments.map(withKept),
+    recycleBin: whole.recycleBin.filter(({ originalId }) => !keptFor.has(originalId)).map(inBin),
   };
+}
+
+/** One window restores a copy from before the customer, while the other one gives him credit: that bill stands, and is owed. */
+function newlyOwed(before: UdhaarAccount, ...windows: Books[]): UdhaarAccount[] {
+  return windows.flatMap((books) => {
+    const now = khataIn(books, before.id);
+    const written = now && since(before, now);
+    if (!written || !(written.totalUdhaarGiven > 0 || written.totalPaid > 0)) return [];
+    const blank = { ...now, totalUdhaar: 0, advance: 0, totalUdhaarGiven: 0, totalPaid: 0, billHistory: [] };
+    return [withKhata(blank, written)];
+  });
 }
 
 /** What was written on a khata after `before`. */

@@ -136,6 +136,30 @@ test("what one window writes on a khata that the other one puts away, or is paid
   expect(till.getState(shop).customers).toMatchObject([{ totalUdhaar: 0, advance: 150 }]);
 });
 
+test("credit that one window gives while the other restores a copy from before the customer stays owed", async () => {
+  newBrowser();
+  const open = () =>
+    openTestWindow(async () => ({
+      counter: (await import("./index.ts")).DukanStoreEngine,
+      restore: (await import("./books.ts")).restoreBooks,
+    }));
+  const windows = [await open(), await open()] as const;
+  const [{ counter: till }, { counter: office, restore }] = windows;
+  const meet = async () => {
+    await Promise.all(windows.map((window) => window.whenSaved()));
+    await eventually(() => expect(office.getState(shop)).toEqual(till.getState(shop)));
+  };
+  const before = structuredClone(office.getState(shop));
+  const giveCredit = (amount: number) =>
+    till.addUdhaarDebit({ customerName: "Asha", customerPhone: "9000000001", amount }, shop);
+  giveCredit(100);
+  await meet();
+  restore(shop, before);
+  giveCredit(50);
+  await meet();
+  expect(till.getState(shop).customers).toMatchObject([{ totalUdhaar: 50, totalUdhaarGiven: 50 }]);
+});
+
 const openTill = () =>
   openTestWindow(async () => {
     const { DukanStoreEngine: counter } = await import("./index.ts");
