@@ -104,7 +104,7 @@ export function printArrivingTickets(businessId: string): () => void {
     const oldest = new Date(shopNowMs(books()) - openForMs - freshMs).toISOString();
     const done = doneIn(businessId);
     const isNew = ({ id, createdAt }: RestaurantKot) => createdAt >= oldest && !done.has(id) && !begunHere.has(id);
-    const fresh = RestaurantOmniEngine.getActiveKots(businessId).slice(-mostRemembered).filter(isNew);
+    const fresh = ticketsToCook(businessId).slice(-mostRemembered).filter(isNew);
     if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, fresh);
     else for (const kot of fresh) void printArrived(businessId, kot);
     printChangesSoon(businessId);
@@ -126,6 +126,9 @@ export function printArrivingTickets(businessId: string): () => void {
     window.removeEventListener(RESTAURANT_OMNI_UPDATED_EVENT, lookSoon);
   };
 }
+
+const ticketsToCook = (businessId: string): RestaurantKot[] =>
+  RestaurantOmniEngine.getActiveKots(businessId).filter(({ status }) => status !== "READY");
 
 const begunHere = new Set<string>();
 
@@ -303,8 +306,7 @@ function tryAgainLater(businessId: string): void {
   const mine = setTimeout(async () => {
     for (const kot of [...waiting.values()]) {
       waiting.delete(kot.id);
-      const isWaitedFor = RestaurantOmniEngine.getActiveKots(businessId).some(({ id }) => id === kot.id);
-      if (isWaitedFor) await printArrived(businessId, kot);
+      if (ticketsToCook(businessId).some(({ id }) => id === kot.id)) await printArrived(businessId, kot);
       if (waiting.has(kot.id)) break;
     }
     if (again !== mine) return;
