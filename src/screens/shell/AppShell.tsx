@@ -120,7 +120,9 @@ export default function AppShell({
     shell.isAllowed &&
     (navigation.view === "public-website" || (!isDesktop && navigation.view.endsWith("super-admin")));
   useStillPage(!fillsPage);
-  if (fillsPage) return <ViewSwitch shell={shell} />;
+  // Each view is drawn anew with what scrolls it, and so begins at its top.
+  const opening = `${navigation.view} ${navigation.beginnings}`;
+  if (fillsPage) return <ViewSwitch key={opening} shell={shell} />;
 
   return (
     <>
@@ -173,7 +175,7 @@ export default function AppShell({
               </PageBar>
             )}
             <PageToolsPlace value={toolsPlace}>
-              <div className={styles.view} lang={viewLanguage} data-view="">
+              <div className={styles.view} key={opening} lang={viewLanguage} data-view="">
                 <ViewSwitch shell={shell} />
               </div>
             </PageToolsPlace>

@@ -48,11 +48,7 @@ export const ViewSwitch = memo(function ViewSwitch({ shell }: { shell: Shell }) 
   }
   if (!shell.areBooksOpen && !offer.opensEarly) return <ScreenOpening />;
   return (
-    <AppErrorBoundary
-      key={`${view} ${shell.navigation.beginnings}`}
-      contextLabel={name}
-      onBackHome={() => shell.openPlace(shell.person.defaultView)}
-    >
+    <AppErrorBoundary contextLabel={name} onBackHome={() => shell.openPlace(shell.person.defaultView)}>
       <FetchedScreen load={offer.load} props={viewPropsOf(shell, view)} />
     </AppErrorBoundary>
   );
