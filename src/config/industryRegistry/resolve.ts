@@ -1,5 +1,5 @@
 import type { IndustryType, IndustryWords } from "./types.ts";
-import { DEFAULT_INDUSTRY, INDUSTRY_WORDS } from "./words.ts";
+import { DEFAULT_INDUSTRY, GENERAL_TRADES, INDUSTRY_WORDS } from "./words.ts";
 
 /** Words by which a typed business category is recognised, also inside longer words; the first line that fits decides. */
 const keywords: readonly [words: RegExp, industry: IndustryType][] = [
@@ -28,5 +28,6 @@ export function resolveIndustryType(category?: string | null): IndustryType {
   return keywords.find(([words]) => words.test(cleaned))?.[1] ?? DEFAULT_INDUSTRY;
 }
 
-export const wordsOfIndustry = (industry: IndustryType): IndustryWords =>
-  INDUSTRY_WORDS[industry] ?? INDUSTRY_WORDS[DEFAULT_INDUSTRY];
+/** What a shop's screens call things, by the category that is stored of it. */
+export const wordsOfTrade = (category: string): IndustryWords =>
+  GENERAL_TRADES.get(category) ?? INDUSTRY_WORDS[resolveIndustryType(category)];

@@ -1,6 +1,6 @@
 /** The trades that a shop can be opened as, and how the console sorts the shops that there are. */
 import type { IndustryType } from "./types.ts";
-import { INDUSTRY_WORDS } from "./words.ts";
+import { GENERAL_TRADES, INDUSTRY_WORDS } from "./words.ts";
 
 /** Names under which shops told their trade before each kind of shop could be chosen. They are counted together. */
 const olderNames: { readonly [Industry in IndustryType]?: string } = {
@@ -8,8 +8,6 @@ const olderNames: { readonly [Industry in IndustryType]?: string } = {
   MEDICAL_PHARMACY: "Pharmacy / Medical",
   MOBILE_ELECTRONICS: "Electronics & Mobile",
 };
-/** Kinds of shop without screens of their own: they work like a general shop. */
-const withoutOwnScreens = ["Hardware / Sanitary", "Wholesale / Distributor", "Services / Other"];
 
 /**
  * What is stored, and what people read. It is the code that is stored, because a name can mean another trade:
@@ -17,7 +15,7 @@ const withoutOwnScreens = ["Hardware / Sanitary", "Wholesale / Distributor", "Se
  */
 export const SHOP_CATEGORIES: readonly { value: string; label: string }[] = [
   ...Object.keys({ ...olderNames, ...INDUSTRY_WORDS }).map((code) => ({ value: code, label: nameOf(code)! })),
-  ...withoutOwnScreens.map((label) => ({ value: label, label })),
+  ...[...GENERAL_TRADES.keys()].map((label) => ({ value: label, label })),
 ];
 
 /** Those of the console: among its shops are some from the time when clothes and shoes were one trade. */

@@ -228,6 +228,22 @@ export const INDUSTRY_WORDS = Object.fromEntries(
   ]),
 ) as unknown as Readonly<Record<IndustryType, IndustryWords>>;
 
+/** Kinds of shop without screens of their own: they work on a general shop's, under words that fit any goods. */
+export const GENERAL_TRADES: ReadonlyMap<string, IndustryWords> = new Map(
+  ["Hardware / Sanitary", "Wholesale / Distributor", "Services / Other"].map((name) => [
+    name,
+    {
+      ...INDUSTRY_WORDS[DEFAULT_INDUSTRY],
+      code: "DUKAN",
+      name,
+      badge: `${name.toUpperCase()} EDITION`,
+      purchases: "Maal",
+      units: ["Piece", "Box", "Set", "Meter", "KG", "Litre"],
+      defaultUnit: "Piece",
+    },
+  ]),
+);
+
 const soldSingly = new Set<IndustryType>([
   "USED_CAR_DEALER_AUTO",
   "MOBILE_ELECTRONICS",

@@ -1,6 +1,6 @@
 /** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
 import { type CSSProperties, useLayoutEffect, useMemo, useState } from "react";
-import { sellsOnInstalments, wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
+import { sellsOnInstalments, wordsOfTrade } from "../../config/industryRegistry/counter.ts";
 import { demoShop } from "../../shared/demonstration.ts";
 import { splitPlace } from "../../shared/views.ts";
 import { useLanguage } from "../../ui/kit/hooks/useLanguage.ts";
@@ -22,6 +22,7 @@ import { MobileBottomNav } from "./layout/MobileBottomNav.tsx";
 import { Notices } from "./layout/Notices.tsx";
 import { ShellLayers } from "./layout/ShellLayers.tsx";
 import { guardTarget } from "./navigation.ts";
+import { shopTrade } from "./shopProfile.ts";
 import { buildSidebarMenu } from "./sidebar/menu.ts";
 import { Sidebar } from "./sidebar/Sidebar.tsx";
 import { useLayer, useViewFocus } from "./useFocus.ts";
@@ -132,7 +133,7 @@ export default function AppShell({
           menu={menu}
           activeView={navigation.view}
           activeTarget={guardTarget(navigation)}
-          industry={wordsOfIndustry(industry)}
+          industry={wordsOfTrade(shopTrade(shop))}
           trade={industry}
           isRestaurant={isRestaurant}
           homeView={person.defaultView}

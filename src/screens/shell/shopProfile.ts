@@ -1,5 +1,5 @@
 /** The shop and the person as every screen gets them: the signed-in session, completed by what this till has stored. */
-import { type IndustryType, resolveIndustryType } from "../../config/industryRegistry/counter.ts";
+import { DEFAULT_INDUSTRY, type IndustryType, resolveIndustryType } from "../../config/industryRegistry/counter.ts";
 import { addressFromLine } from "../../shared/address.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
@@ -67,7 +67,7 @@ export function shopOf(
     logoUrl: stored?.logoUrl || tenant.logoUrl || undefined,
     monoLogoUrl: stored?.monoLogoUrl || stored?.logoUrl || tenant.logoUrl || undefined,
     businessType: "OTHER",
-    businessCategory: resolveIndustryType(tenant.businessCategory || tenant.industryType),
+    businessCategory: tenant.businessCategory || tenant.industryType || DEFAULT_INDUSTRY,
     ownerName: stored?.ownerName || owner?.fullName || owner?.name || "Shop Owner",
     ownerEmail: stored?.ownerEmail || owner?.email || tenant.email || "",
     ownerMobile: stored?.ownerMobile || owner?.phoneNumber || tenant.phone || "",
@@ -102,5 +102,7 @@ export function shopOf(
   };
 }
 
-export const industryOf = (shop: BusinessProfile): IndustryType =>
-  resolveIndustryType(shop.businessCategory || shop.businessType);
+/** As it is stored; screens take their words from it. */
+export const shopTrade = (shop: BusinessProfile): string => shop.businessCategory || shop.businessType;
+
+export const industryOf = (shop: BusinessProfile): IndustryType => resolveIndustryType(shopTrade(shop));

@@ -30,7 +30,7 @@ import {
 } from "./navigation.ts";
 import { rememberNewShop } from "./refreshSession.ts";
 import { startShopWork } from "./registry.ts";
-import { actorOf, industryOf, shopOf } from "./shopProfile.ts";
+import { actorOf, industryOf, shopOf, shopTrade } from "./shopProfile.ts";
 
 export type Shell = ReturnType<typeof useShell>;
 
@@ -156,6 +156,7 @@ function useOpenBooks(
 ): void {
   const { syncTenantIndustry } = useIndustry();
   const isSignedIn = session !== null;
+  const trade = shopTrade(shop);
 
   // Before the first view reads a book.
   useState(() => DukanStoreEngine.setActiveTenant(businessId));
@@ -166,9 +167,9 @@ function useOpenBooks(
     // Other windows print and save for the shop named here: a demonstration has no part in that.
     for (const key of isSignedIn ? ["zr_active_tenant_id", "tolvenu_active_tenant_id"] : [])
       safeStorage.setItem(key, businessId);
-    syncTenantIndustry(businessId, industry);
+    syncTenantIndustry(businessId, trade);
     if (areBooksOpen) DukanStoreEngine.setBusinessCategory(counterCategories[industry] ?? "RETAIL", businessId);
-  }, [businessId, industry, isSignedIn, areBooksOpen, syncTenantIndustry]);
+  }, [businessId, industry, trade, isSignedIn, areBooksOpen, syncTenantIndustry]);
 
   useEffect(
     () => (isSignedIn && areBooksOpen ? startShopWork({ businessId, industry }) : undefined),

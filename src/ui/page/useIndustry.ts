@@ -5,7 +5,7 @@ import {
   type IndustryType,
   type IndustryWords,
   resolveIndustryType,
-  wordsOfIndustry,
+  wordsOfTrade,
 } from "../../config/industryRegistry/counter.ts";
 
 export interface IndustryContextValue {
@@ -23,18 +23,20 @@ export interface IndustryContextValue {
   units: readonly string[];
 }
 
+/** Takes the category that is stored of a shop. */
 export function describeIndustry(
-  activeIndustry: IndustryType,
+  category: string,
   actions: Pick<IndustryContextValue, "setIndustry" | "syncTenantIndustry">,
 ): IndustryContextValue {
-  const profile = wordsOfIndustry(activeIndustry);
+  const activeIndustry = resolveIndustryType(category);
+  const profile = wordsOfTrade(category);
   return {
     activeIndustry,
     profile,
     isRestaurant: activeIndustry === "RESTAURANT_CAFE_KESTRAVA",
     ...actions,
     allIndustries: Object.values(INDUSTRY_WORDS),
-    getProfile: wordsOfIndustry,
+    getProfile: wordsOfTrade,
     currentUnit: profile.defaultUnit,
     units: profile.units,
   };

@@ -1,21 +1,19 @@
 import { RawMaterialSupplierEngine as khata } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { useIndustry } from "../page/useIndustry.ts";
 
-/** Whose goods are weighed, and come from the market. */
-const food = new Set(["KIRANA_GENERAL_RETAIL", "SWEETS_BAKERY_FOOD"]);
-
 /**
  * From whom a shop buys, what, and in which unit. A restaurant buys its chicken first, a grocer his masala; a phone shop
  * buys pieces, and neither.
  */
 export function useVendorTrade(businessId: string) {
-  const { activeIndustry, isRestaurant } = useIndustry();
+  const { profile, isRestaurant } = useIndustry();
   const known = khata.getCategories(businessId);
   if (isRestaurant) {
     return { categories: known, example: "e.g. Chicken", examples: "e.g. Fresh Mutton / Chicken / Onion", unit: "Kg" };
   }
   const categories = known.toSorted((a, b) => rankOf(a) - rankOf(b));
-  if (food.has(activeIndustry)) {
+  // Food is weighed, and comes from the market.
+  if (profile.purchases === "Rashan") {
     return { categories, example: "e.g. Atta 50 kg", examples: "e.g. Cheeni / Aata / Tel", unit: "Kg" };
   }
   return { categories: ["General", ...categories.filter((name) => name !== "General")], unit: "Pc" };

@@ -7,14 +7,13 @@ export const ACTIVE_INDUSTRY_STORAGE_KEY = "quenvo_active_industry";
 export const ACTIVE_TENANT_ID_STORAGE_KEY = "quenvo_active_tenant_id";
 
 export function IndustryProvider({ children, initialIndustry }: { children: ReactNode; initialIndustry?: string }) {
-  const [activeIndustry, setActiveIndustry] = useState<IndustryType>(() => {
-    const known = initialIndustry || safeStorage.getItem(ACTIVE_INDUSTRY_STORAGE_KEY);
-    return known ? resolveIndustryType(known) : "SWEETS_BAKERY_FOOD";
-  });
+  const [category, setCategory] = useState(
+    () => initialIndustry || safeStorage.getItem(ACTIVE_INDUSTRY_STORAGE_KEY) || "SWEETS_BAKERY_FOOD",
+  );
 
-  const setIndustry = useCallback((category: string): IndustryType => {
-    const industry = resolveIndustryType(category);
-    setActiveIndustry(industry);
+  const setIndustry = useCallback((chosen: string): IndustryType => {
+    const industry = resolveIndustryType(chosen);
+    setCategory(chosen);
     safeStorage.setItem(ACTIVE_INDUSTRY_STORAGE_KEY, industry);
     return industry;
   }, []);
@@ -25,14 +24,14 @@ export function IndustryProvider({ children, initialIndustry }: { children: Reac
 
   const value = useMemo(
     () =>
-      describeIndustry(activeIndustry, {
+      describeIndustry(category, {
         setIndustry,
-        syncTenantIndustry: (businessId, category) => {
+        syncTenantIndustry: (businessId, chosen) => {
           safeStorage.setItem(ACTIVE_TENANT_ID_STORAGE_KEY, businessId);
-          return setIndustry(category);
+          return setIndustry(chosen);
         },
       }),
-    [activeIndustry, setIndustry],
+    [category, setIndustry],
   );
   return <IndustryContext value={value}>{children}</IndustryContext>;
 }
