@@ -1,8 +1,9 @@
 /** The extra details that a bill records in each kind of shop; only the detailed bill screen loads them. */
-import type { IndustryBillingField, IndustryType } from "./types.ts";
+import type { DetailMoney, IndustryBillingField, IndustryType } from "./types.ts";
 
-type Extras = Pick<IndustryBillingField, "placeholder" | "required" | "suffix">;
+type Extras = Pick<IndustryBillingField, "placeholder" | "required" | "suffix" | "money" | "ofVisit">;
 const required = { required: true } as const;
+const ofVisit = { ofVisit: true } as const;
 
 const field =
   (type: IndustryBillingField["type"]) =>
@@ -31,7 +32,11 @@ const choice = (
   extras: Extras = {},
 ): IndustryBillingField => ({ ...field("select")(key, label, hindiLabel, extras), options, defaultValue });
 
-const rupees = (placeholder: string): Extras => ({ placeholder, suffix: "₹" });
+const rupees = (placeholder: string, money?: DetailMoney): Extras => ({
+  placeholder,
+  suffix: "₹",
+  ...(money && { money }),
+});
 
 export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly IndustryBillingField[]>> = {
   USED_CAR_DEALER_AUTO: [
@@ -41,9 +46,9 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
     choice("fuelType", "Fuel Type", "ईंधन", "PETROL", ["PETROL", "DIESEL", "CNG", "ELECTRIC", "HYBRID"]),
     number("kmDriven", "KM Driven", "चली हुई KM", { placeholder: "45000", suffix: "KM" }),
     text("rtoState", "RTO Transfer State", "RTO ट्रांसफर राज्य", { placeholder: "e.g. Delhi DL-01" }),
-    number("refurbishmentLabor", "Fitting / Repair Labor", "मैकेनिक / फिटिंग लेबर", rupees("3000")),
-    number("bankLoanDisbursed", "Bank Loan Disbursal", "बैंक लोन अमाउंट", rupees("250000")),
-    number("customerDownPayment", "Customer Down Payment", "ग्राहक डाउन पेमेंट", rupees("50000")),
+    number("refurbishmentLabor", "Fitting / Repair Labor", "मैकेनिक / फिटिंग लेबर", rupees("3000", "CHARGE")),
+    number("bankLoanDisbursed", "Bank Loan Disbursal", "बैंक लोन अमाउंट", rupees("250000", "EXCHANGE")),
+    number("customerDownPayment", "Customer Down Payment", "ग्राहक डाउन पेमेंट", rupees("50000", "ADVANCE")),
   ],
   MOBILE_ELECTRONICS: [
     text("imei1", "Primary IMEI (15 Digits)", "IMEI 1 (15 अंक)", { ...required, placeholder: "e.g. 350000000000011" }),
@@ -60,7 +65,7 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
     ]),
     text("colorVariant", "Color Variant", "रंग", { placeholder: "e.g. Cosmic Black" }),
     number("batteryHealth", "Battery Health %", "बैटरी हेल्थ", { placeholder: "100", suffix: "%" }),
-    yesNo("isEmiFinanced", "Finance on In-House EMI?", "दुकान की किश्त (EMI)?", false),
+    { ...yesNo("isEmiFinanced", "Finance on In-House EMI?", "दुकान की किश्त (EMI)?", false), money: "EMI" },
   ],
   KIRANA_GENERAL_RETAIL: [
     text("barcode", "Barcode Number", "बारकोड नंबर", { placeholder: "Scan or Type EAN-13" }),
@@ -91,7 +96,11 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
       required,
     ),
     text("colorVariant", "Color / Shade", "रंग", { placeholder: "e.g. Navy Blue / Maroon" }),
-    number("seasonalDiscount", "Festive / Seasonal Discount %", "त्योहार छूट %", { placeholder: "10", suffix: "%" }),
+    number("seasonalDiscount", "Festive / Seasonal Discount %", "त्योहार छूट %", {
+      placeholder: "10",
+      suffix: "%",
+      money: "DISCOUNT",
+    }),
   ],
   FOOTWEAR_SHOES: [
     text("articleNumber", "Article Number", "आर्टिकल नंबर", { ...required, placeholder: "e.g. ART-4521" }),
@@ -119,8 +128,8 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
     text("batchNo", "Batch Number", "बैच नंबर", { ...required, placeholder: "e.g. BT-2291" }),
     date("expiryDate", "Expiry Date", "एक्सपायरी डेट", required),
     choice("drugSchedule", "Drug Schedule", "दवा की श्रेणी", "OTC", ["OTC", "SCHEDULE_H", "SCHEDULE_H1", "NARCOTIC"]),
-    text("doctorName", "Doctor Name", "डॉक्टर का नाम", { placeholder: "e.g. Dr. Sharma" }),
-    text("patientName", "Patient Name", "मरीज का नाम", { placeholder: "e.g. Ramesh Kumar" }),
+    text("doctorName", "Doctor Name", "डॉक्टर का नाम", { ...ofVisit, placeholder: "e.g. Dr. Sharma" }),
+    text("patientName", "Patient Name", "मरीज का नाम", { ...ofVisit, placeholder: "e.g. Ramesh Kumar" }),
     text("saltComposition", "Salt Composition", "दवा का सॉल्ट", { placeholder: "e.g. Paracetamol 500mg" }),
     text("looseTablets", "Loose Tablets", "खुली गोलियां", { placeholder: "4/10" }),
   ],
@@ -137,7 +146,7 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
     number("netWeight", "Net Weight", "शुद्ध वजन", { ...required, placeholder: "11.8", suffix: "gm" }),
     number("metalRatePerGram", "Today's Rate per Gram", "आज का भाव (प्रति ग्राम)", rupees("6500")),
     number("makingCharges", "Making Charges", "बनवाई", rupees("4500")),
-    number("oldGoldExchange", "Old Gold Exchange Value", "पुराने सोने की कीमत", rupees("15000")),
+    number("oldGoldExchange", "Old Gold Exchange Value", "पुराने सोने की कीमत", rupees("15000", "EXCHANGE")),
   ],
   COSMETICS_BEAUTY: [
     text("barcode", "Barcode Number", "बारकोड नंबर", { placeholder: "Scan or Type EAN-13" }),
@@ -167,8 +176,8 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
       placeholder: "e.g. 72 x 36 x 30 inch",
     }),
     text("polishFabric", "Polish / Fabric", "पॉलिश / कपड़ा", { placeholder: "e.g. Walnut polish, beige fabric" }),
-    number("advancePaid", "Booking Advance (₹)", "बुकिंग एडवांस", rupees("5000")),
-    date("deliveryDate", "Delivery Date", "डिलीवरी तारीख"),
+    number("advancePaid", "Booking Advance (₹)", "बुकिंग एडवांस", rupees("5000", "ADVANCE")),
+    date("deliveryDate", "Delivery Date", "डिलीवरी तारीख", ofVisit),
     yesNo("installationIncluded", "Home Fitting Included?", "घर पर फिटिंग शामिल है?", true),
     choice("warrantyPeriod", "Warranty Period", "वारंटी", "12 Months (1 Year)", [
       "No Warranty",
@@ -178,7 +187,11 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
     ]),
   ],
   SALON_BEAUTY_PARLOUR: [
-    text("stylistName", "Stylist / Beautician", "स्टाइलिस्ट का नाम", { ...required, placeholder: "e.g. Pooja" }),
+    text("stylistName", "Stylist / Beautician", "स्टाइलिस्ट का नाम", {
+      ...ofVisit,
+      ...required,
+      placeholder: "e.g. Pooja",
+    }),
     choice("serviceType", "Service Type", "सेवा का प्रकार", "HAIR", [
       "HAIR",
       "FACIAL",
@@ -186,13 +199,14 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
       "MAKEUP",
       "BRIDAL_PACKAGE",
     ]),
-    text("chairNumber", "Chair Number", "कुर्सी नंबर", { placeholder: "e.g. Chair 2" }),
-    date("appointmentDate", "Appointment Date", "अपॉइंटमेंट तारीख"),
+    text("chairNumber", "Chair Number", "कुर्सी नंबर", { ...ofVisit, placeholder: "e.g. Chair 2" }),
+    date("appointmentDate", "Appointment Date", "अपॉइंटमेंट तारीख", ofVisit),
     number("stylistCommission", "Stylist Commission", "स्टाइलिस्ट कमीशन", { placeholder: "10", suffix: "%" }),
-    text("membershipCard", "Membership Card No.", "मेंबरशिप कार्ड नंबर", { placeholder: "e.g. MC-108" }),
+    text("membershipCard", "Membership Card No.", "मेंबरशिप कार्ड नंबर", { ...ofVisit, placeholder: "e.g. MC-108" }),
   ],
   CAR_DECOR_DETAILING: [
     text("carModel", "Car Make & Model", "कार मॉडल व नाम", {
+      ...ofVisit,
       ...required,
       placeholder: "e.g. Toofan 2022 / Lehar 2021",
     }),
@@ -212,7 +226,7 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
       ],
       required,
     ),
-    number("technicianFittingLabor", "Electrician / Fitting Labor (₹)", "फिटिंग लेबर चार्ज", rupees("800")),
+    number("technicianFittingLabor", "Electrician / Fitting Labor (₹)", "फिटिंग लेबर चार्ज", rupees("800", "CHARGE")),
     choice("warrantyPeriodMonths", "Warranty Period (Months)", "वारंटी (महीने)", "12 Months (1 Year)", [
       "No Warranty",
       "6 Months",
@@ -248,7 +262,7 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
       suffix: "Sq.Yd",
     }),
     number("ownerExpectedRate", "Owner Demand Price (₹)", "मालिक की मांग (कीमत)", rupees("8500000")),
-    number("biyanaTokenAmount", "Biyana / Advance Token Held (₹)", "बयाना टोकन राशि", rupees("500000")),
+    number("biyanaTokenAmount", "Biyana / Advance Token Held (₹)", "बयाना टोकन राशि", rupees("500000", "ADVANCE")),
     choice("brokerageCommissionPercent", "Broker Commission %", "दलाली कमीशन %", "1% from Both Buyer & Seller", [
       "1% from Both Buyer & Seller",
       "1% from Buyer Only",
@@ -286,7 +300,7 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
     date("trialDate", "Fitting Trial Date", "ट्रायल तारीख", required),
     date("finalDeliveryDate", "Final Delivery Date", "फाइनल डिलीवरी तारीख", required),
     number("karigarLaborCharge", "Master / Tailor Labor Cost (₹)", "कारीगर सिलाई मजदूरी", rupees("650")),
-    number("advanceStitchingPaid", "Advance Paid by Customer (₹)", "एडवांस जमा राशि", rupees("500")),
+    number("advanceStitchingPaid", "Advance Paid by Customer (₹)", "एडवांस जमा राशि", rupees("500", "ADVANCE")),
   ],
   SWEETS_BAKERY_FOOD: [
     choice(
@@ -305,8 +319,9 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
       "Eggless Bakery",
       "Contains Egg",
     ]),
-    number("partyAdvancePaid", "Party / Shaadi Advance (₹)", "पार्टी एडवांस टोकन", rupees("0")),
+    number("partyAdvancePaid", "Party / Shaadi Advance (₹)", "पार्टी एडवांस टोकन", rupees("0", "ADVANCE")),
     text("deliverySchedule", "Order Pickup / Delivery Date", "डिलीवरी तारीख व समय", {
+      ...ofVisit,
       placeholder: "e.g. Today 6:30 PM",
     }),
   ],

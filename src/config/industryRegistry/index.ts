@@ -6,6 +6,7 @@ export { INDUSTRY_FEATURE_HIGHLIGHTS } from "./featureLines.ts";
 export { ALL_INDUSTRY_PROFILES, getIndustryProfile, INDUSTRY_PROFILES } from "./profiles.ts";
 export { resolveIndustryType } from "./resolve.ts";
 export type {
+  DetailMoney,
   IndustryBillingField,
   IndustryColour,
   IndustryDashboardMetric,

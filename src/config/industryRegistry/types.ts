@@ -64,7 +64,14 @@ export interface IndustryBillingField {
   defaultValue?: string | boolean;
   required?: true;
   suffix?: string;
+  /** What it says of the customer's money. A bill only writes it down; the totals are made without it. */
+  money?: DetailMoney;
+  /** Of the customer's visit and not of one thing: it stays for the next thing on his bill. */
+  ofVisit?: true;
 }
+
+/** Paid before; taken off as a discount or for something given in exchange; charged on top; paid in instalments. */
+export type DetailMoney = "ADVANCE" | "DISCOUNT" | "EXCHANGE" | "CHARGE" | "EMI";
 
 export interface IndustryNavEntry {
   /** The view that the entry opens. */

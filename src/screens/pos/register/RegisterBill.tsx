@@ -1,5 +1,6 @@
 import { ActionIcon, Button, TextInput } from "@mantine/core";
 import { Eye, MessageCircle, ReceiptIndianRupee, X } from "lucide-react";
+import type { DetailMoney } from "../../../config/industryRegistry/index.ts";
 import { findAccount } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
@@ -23,8 +24,7 @@ interface RegisterBillProps {
 }
 
 export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps) {
-  const { lines, terms, totals } = register;
-  const isPartPaid = terms.paymentMode === "FINANCE_EMI" && totals.downPaymentAmount > 0;
+  const { lines, counted } = register;
   return (
     <>
       <header className={styles.panelHead}>
@@ -65,7 +65,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
               >
                 <X size={16} aria-hidden />
               </ActionIcon>
-              <LineDetails details={line.industryData} isPartPaid={isPartPaid} />
+              <LineDetails details={line.industryData} counted={counted} />
             </div>
           ))}
         </div>
@@ -77,9 +77,9 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
 }
 
 /** As it will stand on the paper, and what should be looked at before. */
-function LineDetails({ details, isPartPaid }: { details: Details; isPartPaid: boolean }) {
+function LineDetails({ details, counted }: { details: Details; counted: readonly DetailMoney[] }) {
   const text = detailText(details);
-  const concerns = concernsOf(details, isPartPaid);
+  const concerns = concernsOf(details, counted);
   if (!text && !concerns) return null;
   return (
     <p className={styles.told}>
@@ -153,10 +153,18 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
             value={terms.downPayment}
             onChange={(downPayment) => setTerms({ downPayment })}
           />
-          <QuantityField whole label="Months" value={terms.months} onChange={(months) => setTerms({ months })} />
-          <p className={styles.wide}>
-            Baaki {formatInr(totals.financedBalance)} · har mahine <b>{formatInr(totals.monthlyEmi)}</b>
-          </p>
+          {register.keepsPlans ? (
+            <>
+              <QuantityField whole label="Months" value={terms.months} onChange={(months) => setTerms({ months })} />
+              <p className={styles.wide}>
+                Baaki {formatInr(totals.financedBalance)} · har mahine <b>{formatInr(totals.monthlyEmi)}</b>
+              </p>
+            </>
+          ) : (
+            <p className={styles.wide}>
+              Baaki <b>{formatInr(totals.financedBalance)}</b> grahak ke khate mein likha jayega.
+            </p>
+          )}
         </>
       )}
     </div>

@@ -11,7 +11,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { readableCode } from "../../../utils/printing/receiptFacts.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
-import { concernOf } from "./details.ts";
+import { concernsOf } from "./details.ts";
 import type { Register } from "./useRegister.ts";
 
 /** What the trade writes on its bills, then the items: a tap adds one with the details as they stand. */
@@ -48,6 +48,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
                 key={field.key}
                 field={field}
                 value={values[field.key] ?? ""}
+                concern={concernsOf({ [field.key]: values[field.key] ?? "" }, register.counted)}
                 onChange={(value) => register.setValue(field.key, value)}
               />
             ))}
@@ -108,22 +109,23 @@ function detailsText({ fields, values }: Register): string {
 interface BillingFieldProps {
   field: IndustryBillingField;
   value: string;
+  concern: string;
   onChange(value: string): void;
 }
 
-function BillingField({ field, value, onChange }: BillingFieldProps) {
+function BillingField({ field, value, concern, onChange }: BillingFieldProps) {
   const { label, hindiLabel, type, options, placeholder, suffix, required } = field;
   const [isLeft, setLeft] = useState(true);
   if (type === "boolean") {
     return (
       <div className={styles.yesNo}>
         <SwitchField label={label} checked={value === "true"} onChange={(isOn) => onChange(String(isOn))} />
-        <small>{hindiLabel}</small>
+        <small>{concern || hindiLabel}</small>
       </div>
     );
   }
   const common = {
-    error: isLeft && concernOf(field.key, value),
+    error: isLeft && concern,
     onFocus: () => setLeft(false),
     onBlur: () => setLeft(true),
     label,

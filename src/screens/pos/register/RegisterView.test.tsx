@@ -94,13 +94,15 @@ it("books its invoice in the counter's books, shows it first, and then opens the
 });
 
 it("makes a plan of a phone sold on EMI, and leaves it on the khata where no screen shows instalments", async () => {
-  const sell = async (industry: IndustryType, months: string) => {
+  const sell = async (industry: IndustryType, months?: string) => {
     openRegister(industry);
     await press(/Mixer/);
     await userEvent.type(screen.getByLabelText("Mobile"), "9123456780");
     await press("EMI");
-    await userEvent.clear(screen.getByLabelText("Months"));
-    await userEvent.type(screen.getByLabelText("Months"), months);
+    if (months) {
+      await userEvent.clear(screen.getByLabelText("Months"));
+      await userEvent.type(screen.getByLabelText("Months"), months);
+    }
     await userEvent.type(screen.getByLabelText("Down payment (cash)"), "180");
     await press("Bill banayein");
   };
@@ -125,7 +127,7 @@ it("makes a plan of a phone sold on EMI, and leaves it on the khata where no scr
   expect(screen.queryByText(/Khata Baaki/)).toBeNull();
 
   cleanup();
-  await sell("KIRANA_GENERAL_RETAIL", "4");
+  await sell("KIRANA_GENERAL_RETAIL");
   await screen.findByText("Close");
   expect(EmiEngine.getContracts(businessId)).toHaveLength(1);
   expect(owes()).toBe(1000);

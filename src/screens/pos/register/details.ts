@@ -1,5 +1,6 @@
 /** What the trade writes down of a thing: how it reads, what is wrong with it, and how much it says is sold. */
-import { READ_BY_CUSTOMERS } from "../../../config/industryRegistry/billFields.ts";
+import { INDUSTRY_BILLING_FIELDS, READ_BY_CUSTOMERS } from "../../../config/industryRegistry/billFields.ts";
+import type { DetailMoney } from "../../../config/industryRegistry/index.ts";
 import { dmy, isDay, todayKey } from "../../../shared/days.ts";
 import { parseAmount } from "../../../shared/money.ts";
 import { inUnit, isStrip, readQuantity } from "../../../shared/units.ts";
@@ -17,24 +18,36 @@ export const detailText = (details: Details): string =>
     })
     .join(" · ");
 
-/** Taken for what is still to be made or delivered; the bill alone would book the whole price as paid. */
-const advances = ["advancePaid", "advanceStitchingPaid", "partyAdvancePaid", "customerDownPayment"];
+const moneyOf = new Map(
+  Object.values(INDUSTRY_BILLING_FIELDS).flatMap((fields) =>
+    fields.flatMap(({ key, money }) => (money ? [[key, money] as const] : [])),
+  ),
+);
+
+/** The bill would book the whole price as paid, so each is told where its money counts. */
+const whereItCounts: Readonly<Record<DetailMoney, string>> = {
+  ADVANCE: "Yeh sirf likha jata hai. Mila hua paisa EMI ke Down payment mein bharein.",
+  DISCOUNT: "Yeh sirf likha jata hai. Chhoot bill ke Discount mein bharein.",
+  EXCHANGE: "Yeh sirf likha jata hai, total se nahi ghatta.",
+  CHARGE: "Yeh sirf likha jata hai. Alag se lena ho to New item se bill mein jodein.",
+  EMI: "Yeh sirf likha jata hai. Kisht par dena ho to payment mein EMI chunein.",
+};
 
 /** What somebody should look at again before the thing is sold. It is pointed out and stops no bill. */
 export function concernOf(key: string, value = "", today = todayKey()): string | undefined {
   const isDated = key === "expiryDate" || key === "shelfLifeExpiry";
   if (isDated && isDay(value) && value < today) return `Expiry ${dmy(value)} nikal chuki hai.`;
-  if (advances.includes(key) && parseAmount(value) > 0) {
-    return "Yeh sirf likha jata hai. Mila hua paisa EMI ke Down payment mein bharein.";
-  }
+  const money = moneyOf.get(key);
+  if (money && (value === "true" || parseAmount(value) > 0)) return whereItCounts[money];
   const digits = value.replace(/\D/g, "").length;
   const isImei = key === "imei1" || key === "imei2";
   return isImei && value && digits !== 15 ? `IMEI mein 15 ank hote hain, yahan ${digits} hain.` : undefined;
 }
 
-export const concernsOf = (details: Details, isPartPaid = false): string =>
+/** Nothing is said of money that the bill counts by now. */
+export const concernsOf = (details: Details, counted: readonly DetailMoney[] = []): string =>
   Object.entries(details)
-    .filter(([key]) => !isPartPaid || !advances.includes(key))
+    .filter(([key]) => !counted.some((money) => money === moneyOf.get(key)))
     .flatMap(([key, value]) => concernOf(key, value) ?? [])
     .join(" ");
 

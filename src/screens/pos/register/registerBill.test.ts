@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { INDUSTRY_BILLING_FIELDS, READ_BY_CUSTOMERS } from "../../../config/industryRegistry/billFields.ts";
 import type { IndustryType } from "../../../config/industryRegistry/index.ts";
-import { concernOf, detailText } from "./details.ts";
+import { concernOf, concernsOf, detailText } from "./details.ts";
 import {
   bookedBill,
   drawInvoiceNumber,
@@ -123,6 +123,14 @@ it("says on the paper what customers read, and points out what can't be right", 
   expect(concernOf("expiryDate", "2027-03-31", "2027-03-31")).toBeUndefined();
   expect(concernOf("advancePaid", "5000")).toContain("Down payment");
   expect(concernOf("advancePaid", "0")).toBeUndefined();
+  const owed = {
+    isEmiFinanced: "true",
+    seasonalDiscount: "10",
+    oldGoldExchange: "15000",
+    technicianFittingLabor: "800",
+  };
+  for (const [key, value] of Object.entries(owed)) expect(concernOf(key, value), key).toContain("sirf likha jata hai");
+  expect(concernsOf({ isEmiFinanced: "true", mrp: "250" }, ["EMI"])).toBe("");
   expect(concernOf("imei1", "35000000000001")).toContain("14");
   expect(concernOf("imei1", "350000000000011")).toBeUndefined();
   const known = new Set(Object.values(INDUSTRY_BILLING_FIELDS).flatMap((fields) => fields.map(({ key }) => key)));

@@ -1,6 +1,6 @@
 /** The detailed GST register: lines with the trade's own details, tax, discount and instalments. */
 import { sellsOnInstalments } from "../../../config/industryRegistry/counter.ts";
-import type { IndustryType } from "../../../config/industryRegistry/index.ts";
+import type { DetailMoney, IndustryType } from "../../../config/industryRegistry/index.ts";
 import { billTotals, COUNTERS, type GstTerms, mayOwe, worthOf } from "../../../shared/bill.ts";
 import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
 import { isPlaceholderPhone, isValidMobileNumber } from "../../../shared/phones.ts";
@@ -149,6 +149,16 @@ export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTe
     due,
     paid: roundPaise(grandTotal - due),
   };
+}
+
+/** Which money that a detail may speak of is in the totals by now. */
+export function countedMoney({ paymentMode }: RegisterTerms, totals: RegisterTotals): DetailMoney[] {
+  const isOnEmi = paymentMode === "FINANCE_EMI";
+  return [
+    ...(totals.discountAmount > 0 ? (["DISCOUNT"] as const) : []),
+    ...(isOnEmi ? (["EMI"] as const) : []),
+    ...(isOnEmi && totals.downPaymentAmount > 0 ? (["ADVANCE"] as const) : []),
+  ];
 }
 
 /** A finished bill as the register hands it on; it keeps none itself. */

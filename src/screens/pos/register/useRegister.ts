@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from "react";
 import { INDUSTRY_BILLING_FIELDS } from "../../../config/industryRegistry/billFields.ts";
+import { sellsOnInstalments } from "../../../config/industryRegistry/counter.ts";
 import { type ReceiptPayload, retailReceipt } from "../../../engines/printing/index.ts";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { groupIndian } from "../../../shared/money.ts";
@@ -20,6 +21,7 @@ import { shopBillMessage } from "../whatsAppBill.ts";
 import { concernsOf } from "./details.ts";
 import {
   bookedBill,
+  countedMoney,
   drawInvoiceNumber,
   type GstRegisterInvoice,
   invoiceOf,
@@ -68,6 +70,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const [preview, setPreview] = useState<{ receipt: ReceiptPayload; isNew: boolean }>();
   const last = useRef<{ invoice: GstRegisterInvoice; receipt: ReceiptPayload }>(undefined);
   const totals = useMemo(() => registerTotals(lines, terms), [lines, terms]);
+  const counted = countedMoney(terms, totals);
 
   const followGst = useCallback(
     () => change((now) => ({ ...now, terms: { ...now.terms, ...gstOf(businessId) } })),
@@ -80,9 +83,10 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     const typed = Object.fromEntries(filled);
     const next = withItem(lines, item, typed, profile.id, nowMs());
     if ("refusal" in next) return toast.error(next.refusal);
-    // What was typed of one thing, such as its batch, MRP or weight, is not the next thing's.
-    set({ lines: next.lines, values: {} });
-    const concerns = concernsOf(typed);
+    // What was typed of one thing, such as its batch, MRP or weight, is not the next thing's; the patient's doctor is.
+    const ofVisit = filled.filter(([key]) => fields.some((field) => field.ofVisit && field.key === key));
+    set({ lines: next.lines, values: Object.fromEntries(ofVisit) });
+    const concerns = concernsOf(typed, counted);
     if (concerns) toast.warning(`${item.name}: ${concerns}`);
     else toast.success(next.isAnother ? `Added another ${item.name}` : `Added ${item.name} to Bill`);
   };
@@ -134,6 +138,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
         ...now,
         customerName: "",
         customerPhone: "",
+        values: {},
         lines: [],
         numberedAt: undefined,
         // The next customer neither gets this one's discount, nor has paid his share, nor lives where he does.
@@ -185,6 +190,8 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     customerPhone,
     setCustomerPhone: (phone: string) => set({ customerPhone: phone }),
     terms,
+    counted,
+    keepsPlans: sellsOnInstalments(profile.id),
     setTerms: (changes: Partial<RegisterTerms>) => change((now) => ({ ...now, terms: { ...now.terms, ...changes } })),
     totals,
     create,
