@@ -8,6 +8,7 @@ import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
+import { plateName } from "../../utils/restaurantOmniEngine/lines.ts";
 import styles from "./BillsRegister.module.css";
 import type { ListedBills } from "./billBook.ts";
 import { toolsOf } from "./billTools.ts";
@@ -98,4 +99,6 @@ export function BillsList({ listed, actors, filter, onFilter, corrections, isOwn
 }
 
 const linesText = (bill: ListedBill): string =>
-  itemsText(isRestaurantBill(bill) ? bill.items.map(({ name, qty }) => ({ name, quantity: qty })) : bill.items);
+  itemsText(
+    isRestaurantBill(bill) ? bill.items.map((line) => ({ name: plateName(line), quantity: line.qty })) : bill.items,
+  );

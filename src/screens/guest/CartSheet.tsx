@@ -3,6 +3,7 @@
 import { CircleAlert, Trash2 } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { sumInWords } from "../../shared/bill.ts";
+import { formatInr } from "../../shared/money.ts";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { QtyStepper } from "../../ui/kit/fields/QtyStepper.tsx";
 import { QuickNotes } from "../../ui/kit/fields/QuickNotes.tsx";
@@ -98,7 +99,7 @@ function Line({ line, isOut, onChange }: { line: CartLine; isOut: boolean; onCha
       <div className={styles.words}>
         <b>{line.name}</b>
         <span>
-          {portionWords[line.portion]} · ₹{line.unitPrice}
+          {portionWords[line.portion]} · {formatInr(line.unitPrice)}
         </span>
         {isOut && <em>Out of stock, please remove</em>}
       </div>

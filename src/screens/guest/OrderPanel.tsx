@@ -4,6 +4,7 @@ import { useEffect, useRef } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useClock } from "../../ui/kit/hooks/useClock.ts";
+import { plateName } from "../../utils/restaurantOmniEngine/lines.ts";
 import { portionWords } from "./cart.ts";
 import styles from "./OrderPanel.module.css";
 import type { GuestOrder, OpenTicket, SharedOrder } from "./requests.ts";
@@ -111,7 +112,7 @@ export function TicketList({ tickets }: { tickets: readonly OpenTicket[] }) {
         {tickets.map(({ kotNumber, items, status, createdAt }) => (
           <li key={`${kotNumber} ${createdAt}`}>
             <span>
-              <b>KOT #{kotNumber}:</b> {items.map((line) => `${line.qty}× ${line.name}`).join(", ")}
+              <b>KOT #{kotNumber}:</b> {items.map((line) => `${line.qty}× ${plateName(line)}`).join(", ")}
             </span>
             <StateBadge tone={tones[status] ?? "blue"}>{status in tones ? status : "Received"}</StateBadge>
           </li>

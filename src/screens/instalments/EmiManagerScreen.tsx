@@ -176,7 +176,7 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
           form={form}
           title="New EMI"
           onCreated={({ assetName, monthlyInstallmentEmi }) =>
-            toast.success(`EMI Contract for ${assetName} created! Monthly EMI: ₹${monthlyInstallmentEmi}`)
+            toast.success(`EMI Contract for ${assetName} created! Monthly EMI: ${formatInr(monthlyInstallmentEmi)}`)
           }
           onClose={() => setAdding(false)}
         />

@@ -172,7 +172,7 @@ function OrderEntry(props: Omit<OnlineOrderEntryModalProps, "isOpen">) {
             <MoneyField label="Packaging Charge (₹)" value={packagingText} onChange={setPackaging} />
             <MoneyField
               label="Platform Payout Override (₹)"
-              placeholder={`Auto: ₹${figures.automatic}`}
+              placeholder={`Auto: ${formatInr(figures.automatic)}`}
               value={payoutText}
               onChange={setPayout}
             />
@@ -214,7 +214,7 @@ const PickedDishes = ({ lines, onStep }: PickedDishesProps) => (
         <span className={styles.words}>
           <b translate="no">{line.name}</b>
           <small>
-            ({line.portion}) · ₹{line.unitPrice}
+            ({line.portion}) · {formatInr(line.unitPrice)}
           </small>
         </span>
         <QtyStepper qty={line.qty} label={line.name} onStep={(by) => onStep(line, by)} />
@@ -322,4 +322,4 @@ function DishPicker({ businessId, onAdd, onError }: DishPickerProps) {
 }
 
 const ratesOf = (dish: MenuDish): string =>
-  `Full ₹${dish.fullPrice}${sellsHalf(dish) ? ` • Half ₹${dish.halfPrice}` : ""}`;
+  `Full ${formatInr(dish.fullPrice)}${sellsHalf(dish) ? ` • Half ${formatInr(dish.halfPrice ?? 0)}` : ""}`;

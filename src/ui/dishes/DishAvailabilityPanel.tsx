@@ -1,6 +1,7 @@
 import { Popover } from "@mantine/core";
 import { Check, ChevronDown } from "lucide-react";
 import { memo, useMemo, useState } from "react";
+import { formatInr } from "../../shared/money.ts";
 import { type MenuDish, RestaurantOmniEngine, sellsHalf } from "../../utils/restaurantOmniEngine/index.ts";
 import { SearchBox } from "../kit/fields/SearchBox.tsx";
 import { Chips } from "../kit/lists/Chips.tsx";
@@ -77,8 +78,8 @@ function DishSwitches({ menu, available, onSwitch }: DishSwitchesProps) {
             <span className={styles.words}>
               <b translate="no">{dish.name}</b>
               <small>
-                {dish.category} · ₹{dish.fullPrice}
-                {sellsHalf(dish) && ` (Half ₹${dish.halfPrice})`}
+                {dish.category} · {formatInr(dish.fullPrice)}
+                {sellsHalf(dish) && ` (Half ${formatInr(dish.halfPrice ?? 0)})`}
               </small>
             </span>
             <button

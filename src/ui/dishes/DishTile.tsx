@@ -1,4 +1,5 @@
 import { memo, type ReactNode } from "react";
+import { formatInr } from "../../shared/money.ts";
 import { sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
 import type { DishPortion, MenuDish } from "../../utils/restaurantOmniEngine/types.ts";
 import { QtyStepper } from "../kit/fields/QtyStepper.tsx";
@@ -68,7 +69,7 @@ function PortionKeys({ dish, half = 0, full = 0, blocked, layout, onAdd, onStep 
   const countBehind = (count: number) => isMenu && count > 0 && ` (${count})`;
   if (sellsHalf({ supportsHalf: dish.supportsHalf ?? false, halfPrice: dish.halfPrice ?? 0 })) {
     const portions = [
-      ["HALF", "Half", half, dish.halfPrice],
+      ["HALF", "Half", half, dish.halfPrice ?? 0],
       ["FULL", "Full", full, dish.fullPrice],
     ] as const;
     return portions.map(([portion, name, count, price]) => (
@@ -81,7 +82,7 @@ function PortionKeys({ dish, half = 0, full = 0, blocked, layout, onAdd, onStep 
         onClick={() => onAdd(dish, portion)}
       >
         {name}
-        {countText(count)} <span>₹{price}</span>
+        {countText(count)} <span>{formatInr(price)}</span>
         {countBehind(count)}
       </button>
     ));
@@ -90,7 +91,7 @@ function PortionKeys({ dish, half = 0, full = 0, blocked, layout, onAdd, onStep 
     return (
       <QtyStepper
         qty={full}
-        text={`${full} × ₹${dish.fullPrice}`}
+        text={`${full} × ${formatInr(dish.fullPrice)}`}
         label={dish.name}
         onStep={(step) => (step > 0 ? onAdd(dish, "FULL") : onStep(dish, "FULL", step))}
       />
@@ -104,7 +105,7 @@ function PortionKeys({ dish, half = 0, full = 0, blocked, layout, onAdd, onStep 
       data-picked={full > 0}
       onClick={() => onAdd(dish, "FULL")}
     >
-      + Add{isMenu && full > 0 && ` (${full} in cart)`} <span>₹{dish.fullPrice}</span>
+      + Add{isMenu && full > 0 && ` (${full} in cart)`} <span>{formatInr(dish.fullPrice)}</span>
     </button>
   );
 }

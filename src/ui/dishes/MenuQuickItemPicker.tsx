@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { usualMakingCost } from "../../shared/dishPrices.ts";
 import { newId } from "../../shared/ids.ts";
+import { formatInr } from "../../shared/money.ts";
 import { RestaurantOmniEngine, sellsHalf, type TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
 import { dishLine } from "../bills/orderLines.ts";
 import { ItemPicker } from "../kit/fields/ItemPicker.tsx";
@@ -35,9 +36,9 @@ export function MenuQuickItemPicker({ businessId, onAddItem }: MenuQuickItemPick
         details: dish.category,
         choices: [
           ...(sellsHalf(dish)
-            ? [{ label: `+ Half ₹${dish.halfPrice}`, add: () => onAddItem(dishLine(dish, "HALF")) }]
+            ? [{ label: `+ Half ${formatInr(dish.halfPrice ?? 0)}`, add: () => onAddItem(dishLine(dish, "HALF")) }]
             : []),
-          { label: `+ Full ₹${dish.fullPrice}`, add: () => onAddItem(dishLine(dish, "FULL")) },
+          { label: `+ Full ${formatInr(dish.fullPrice)}`, add: () => onAddItem(dishLine(dish, "FULL")) },
         ],
       }))}
       freeRow={{

@@ -85,7 +85,7 @@ export type { TableKhata } from "./khataHolders.ts";
 export { getTicketChanges } from "./kitchenChanges.ts";
 export { goodsOfBill } from "./lateChanges.ts";
 export { paymentsOf, timeOfPayment } from "./ledgers.ts";
-export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
+export { addLine, addLines, dishCost, dishPrice, isSameLine, plateName, sellsHalf } from "./lines.ts";
 export { hasPlateCount } from "./merge/dishes.ts";
 export { isBillCountedInTotals, partOfBill } from "./merge/khata.ts";
 export { lateChangesIn } from "./merge/lateOrder.ts";

@@ -38,6 +38,10 @@ export function withNote<Line extends { itemNote?: string }>(line: Line, note: s
   return (trimmed ? { ...rest, itemNote: trimmed } : rest) as Line;
 }
 
+/** "Paneer Tikka (Half)": in a list of dishes, half and full plates are told apart. */
+export const plateName = ({ name, portion }: Pick<TableOrderItem, "name" | "portion">): string =>
+  portion === "HALF" ? `${name} (Half)` : name;
+
 export const subTotalOf = (lines: readonly TableOrderItem[]): number =>
   sumOf(lines, (line) => line.unitPrice * line.qty);
 export const makingCostOf = (lines: readonly TableOrderItem[]): number =>

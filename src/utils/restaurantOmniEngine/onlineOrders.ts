@@ -8,7 +8,7 @@ import { dayAt, isWithin, spanOfDay } from "../../shared/spans.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { finalizeAndRecordBill } from "./bills.ts";
 import { changeRestaurant, loadState, shopNowMs } from "./books.ts";
-import { subTotalOf } from "./lines.ts";
+import { plateName, subTotalOf } from "./lines.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import { platformOrderLabel } from "./paidBy.ts";
 import type { OnlinePlatformOrder, ParcelOrderRow, ParcelOrdersSummary } from "./payloads.ts";
@@ -89,8 +89,7 @@ export function getParcelOrdersSummary(
 function parcelRow(bill: RestaurantBill): ParcelOrderRow {
   const grossTotal = bill.grossTotal || 0;
   const udhaarAmount = creditOfBill(bill);
-  const summaryOf = ({ qty, name, portion }: RestaurantBill["items"][number]) =>
-    `${qty}x ${name}${portion === "HALF" ? " (Half)" : ""}`;
+  const summaryOf = (line: RestaurantBill["items"][number]) => `${line.qty}x ${plateName(line)}`;
   return {
     id: bill.id,
     billNumber: bill.billNumber,

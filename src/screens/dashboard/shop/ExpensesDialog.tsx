@@ -94,7 +94,7 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
       {leaving && (
         <Confirm
           danger
-          title={`Move ${leaving.categoryLabel} (₹${leaving.amount}) to Recycle Bin?`}
+          title={`Move ${leaving.categoryLabel} (${formatInr(leaving.amount)}) to Recycle Bin?`}
           message="Recycle Bin se wapas la sakte hain."
           confirmLabel="Move to Recycle Bin"
           onCancel={() => setLeaving(undefined)}

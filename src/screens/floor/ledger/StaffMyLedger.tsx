@@ -131,9 +131,9 @@ export default function StaffMyLedger({ businessId, industry, openView }: ViewPr
 function rateText(profile: PayrollStaffProfile | null | undefined): string | undefined {
   if (!profile) return undefined;
   const { rateMode, perDayRate, weeklySalary, monthlySalary } = profile;
-  if (rateMode === "DAILY") return `Daily Roji: ₹${perDayRate}/day`;
-  if (rateMode === "WEEKLY") return `Weekly: ₹${weeklySalary}/wk (₹${perDayRate}/day)`;
-  return `Monthly Salary: ₹${monthlySalary}/mo (₹${perDayRate}/day)`;
+  if (rateMode === "DAILY") return `Daily Roji: ${formatInr(perDayRate)}/day`;
+  if (rateMode === "WEEKLY") return `Weekly: ${formatInr(weeklySalary)}/wk (${formatInr(perDayRate)}/day)`;
+  return `Monthly Salary: ${formatInr(monthlySalary)}/mo (${formatInr(perDayRate)}/day)`;
 }
 
 function Hisab({ ledger: { summary, month, payrollProfile, calendarMap, payments } }: { ledger: StaffLedgerResponse }) {

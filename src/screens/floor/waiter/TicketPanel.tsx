@@ -37,7 +37,7 @@ export function TicketPanel({ order, ref }: { order: WaiterOrder; ref: Ref<HTMLE
             name={line.name}
             details={
               <>
-                {portions[line.portion]} · ₹{line.unitPrice}
+                {portions[line.portion]} · {formatInr(line.unitPrice)}
                 {!line.itemNote && <span className={styles.addNote}> · + Note</span>}
               </>
             }

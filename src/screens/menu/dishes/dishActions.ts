@@ -1,4 +1,5 @@
 /** What a tap or a drop on the menu does to the books, and what the screen says about it. */
+import { formatInr } from "../../../shared/money.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import type { DishPortion, MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -27,7 +28,7 @@ export function dishActions(businessId: string, say: (text: string) => unknown, 
       const field = portion === "HALF" ? "halfPrice" : "fullPrice";
       if (!dish || price <= 0 || dish[field] === price) return;
       RestaurantOmniEngine.updateDish(businessId, id, { [field]: price, isAvailable: dish.isAvailable });
-      say(`${dish.name}: ${portion === "HALF" ? "Half" : "Full"} ₹${price}`);
+      say(`${dish.name}: ${portion === "HALF" ? "Half" : "Full"} ${formatInr(price)}`);
     },
 
     /** Chosen from the dish's own list of categories. */

@@ -192,7 +192,7 @@ function DishChips({ dishes, onPick }: { dishes: readonly MenuDish[]; onPick(dis
     <fieldset ref={strip} className={styles.chips} aria-label="Dishes of the menu">
       {dishes.map((dish) => (
         <button key={dish.id} type="button" onClick={() => onPick(dish)}>
-          + {dish.name} (₹{dish.fullPrice})
+          + {dish.name} ({formatInr(dish.fullPrice)})
         </button>
       ))}
     </fieldset>

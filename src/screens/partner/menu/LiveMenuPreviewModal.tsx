@@ -3,6 +3,7 @@ import { useState } from "react";
 import { type RestaurantPartnerProfile, restaurantEngine } from "../../../engines/partner/index.ts";
 import type { MenuCategory, MenuItem } from "../../../engines/partnerMenu/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
+import { formatInr } from "../../../shared/money.ts";
 import { DishThumb } from "../../../ui/dishes/DishThumb.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
@@ -117,7 +118,7 @@ function PreviewDish({ dish }: { dish: MenuItem }) {
           <p className={styles.tags}>
             {variants.map((variant) => (
               <StateBadge key={variant.variantId}>
-                {variant.name}: ₹{variant.price}
+                {variant.name}: {formatInr(variant.price)}
               </StateBadge>
             ))}
           </p>

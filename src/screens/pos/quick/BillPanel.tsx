@@ -113,7 +113,7 @@ function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
           key={line.id}
           paise
           name={line.name}
-          details={`₹${line.price} x ${line.quantity}${isGstBill ? taxText(line.gstRate) : ""}`}
+          details={`${formatInr(line.price)} x ${line.quantity}${isGstBill ? taxText(line.gstRate) : ""}`}
           qty={line.quantity}
           unitPrice={line.price}
           onStep={(by) => quick.setQuantity(line.id, (quantity) => quantity + by)}

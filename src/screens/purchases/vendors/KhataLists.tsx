@@ -39,7 +39,7 @@ export function PurchaseList({ purchases, vendors, onPay, onDelete }: PurchaseLi
       key: "goods",
       label: "Saman",
       cell: ({ itemName, quantity, unit, ratePerUnit }) =>
-        `${itemName} · ${quantity} ${unit}${ratePerUnit ? ` @ ₹${ratePerUnit}/${unit}` : ""}`,
+        `${itemName} · ${quantity} ${unit}${ratePerUnit ? ` @ ${formatInr(ratePerUnit)}/${unit}` : ""}`,
     },
     {
       key: "amount",

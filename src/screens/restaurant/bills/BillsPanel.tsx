@@ -21,6 +21,7 @@ import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { usePinGate } from "../../../ui/staff/usePinGate.tsx";
 import { getActiveSession } from "../../../utils/counterStaffEngine/session.ts";
 import {
+  plateName,
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantBill,
   RestaurantOmniEngine,
@@ -97,7 +98,8 @@ export function BillsPanel({ businessId, desk, onClose }: BillsPanelProps) {
                 createdAt: bill.createdAt,
                 total: bill.grossTotal,
                 itemsText:
-                  bill.rejectedReason || itemsText(bill.items.map(({ name, qty }) => ({ name, quantity: qty }))),
+                  bill.rejectedReason ||
+                  itemsText(bill.items.map((line) => ({ name: plateName(line), quantity: line.qty }))),
                 approvalStatus: bill.approvalStatus,
               }}
               onOpen={() => actions.look(bill)}

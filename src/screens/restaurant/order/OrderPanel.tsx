@@ -9,7 +9,12 @@ import { useClock } from "../../../ui/kit/hooks/useClock.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
-import { linesAfterPrint, type TableOrderItem, unsentLines } from "../../../utils/restaurantOmniEngine/index.ts";
+import {
+  linesAfterPrint,
+  plateName,
+  type TableOrderItem,
+  unsentLines,
+} from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../TouchPos.module.css";
 import { howItCameAbout, itemCount } from "../tableBill.ts";
 import type { LineChange } from "../useOrderLines.ts";
@@ -79,7 +84,11 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
           edits={order.running}
         />
         {isSent && unsent.length > 0 && (
-          <GroupTitle isNew title="No KOT yet" aside={unsent.map(({ qty, name }) => `${qty}× ${name}`).join(", ")} />
+          <GroupTitle
+            isNew
+            title="No KOT yet"
+            aside={unsent.map((line) => `${line.qty}× ${plateName(line)}`).join(", ")}
+          />
         )}
         <ArrivedLines lines={linesAfterPrint(slot)} />
         <LineGroup
@@ -239,7 +248,7 @@ const ArrivedLines = ({ lines }: { lines: readonly TableOrderItem[] }) =>
       {lines.map((line) => (
         <p key={`${line.dishId}/${line.portion}/${line.unitPrice}`} className={styles.arrived}>
           <span>
-            {line.qty}× <span translate="no">{line.name}</span>
+            {line.qty}× <span translate="no">{plateName(line)}</span>
           </span>
           <b>{formatInr(line.qty * line.unitPrice)}</b>
         </p>

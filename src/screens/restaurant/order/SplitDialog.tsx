@@ -57,7 +57,7 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
           />
         )}
         {isDone ? (
-          <p>Table {label} is now completely settled & vacant.</p>
+          <p>Table {label.replace(/^Table /, "")} is now completely settled & vacant.</p>
         ) : (
           <>
             <ShareOfPlates lines={lines} split={split} />
@@ -93,7 +93,7 @@ const ShareOfPlates = ({ lines, split }: { lines: TableOrder["lines"]; split: Sp
             <b>
               <span translate="no">{line.name}</span> ({line.portion})
             </b>
-            Available on Table: {line.qty} · ₹{line.unitPrice}/unit
+            Available on Table: {line.qty} · {formatInr(line.unitPrice)}/unit
           </span>
           <QtyStepper
             qty={split.shares[lineKey(line)] ?? 0}

@@ -1,6 +1,7 @@
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import {
   addLines,
+  plateName,
   type RestaurantTableSlot,
   type TableOrderItem,
   unsentLines,
@@ -25,7 +26,7 @@ export const UnsentDishes = ({ lines, sends, onChange }: UnsentDishesProps) =>
         label={
           <>
             <b>{sends ? "Kitchen ko KOT bhi jayega" : "Kitchen ko nahi jayega"}</b>
-            {lines.map(({ qty, name }) => `${qty}× ${name}`).join(", ")}
+            {lines.map((line) => `${line.qty}× ${plateName(line)}`).join(", ")}
           </>
         }
         checked={sends}

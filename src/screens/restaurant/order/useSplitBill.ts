@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { mayOwe } from "../../../shared/bill.ts";
+import { formatInr } from "../../../shared/money.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
@@ -83,7 +84,7 @@ export function useSplitBill(businessId: string, order: TableOrder, desk: TableD
       void sayWhenSaved(
         remainingItemsCount === 0
           ? `${settled} — Table poore tarah Vacant ho gaya!`
-          : `${settled} ₹${bill.grossTotal}! Ab agle customer ka split bill bana sakte hain.`,
+          : `${settled} ${formatInr(bill.grossTotal)}! Ab agle customer ka split bill bana sakte hain.`,
       );
       const { saved } = await whenSaved();
       if (saved) void printSettledBill(desk.receipts.receiptOf(bill));

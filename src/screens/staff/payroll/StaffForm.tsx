@@ -6,7 +6,7 @@ import {
   STAFF_PAYROLL_ROLE_TYPES,
   StaffPayrollEngine,
 } from "../../../engines/staff/staffPayrollEngine.ts";
-import { groupIndian, parseAmount, roundRupee } from "../../../shared/money.ts";
+import { formatInr, groupIndian, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import {
   ALL_STAFF_MODULE_KEYS,
@@ -112,9 +112,9 @@ export function StaffForm({ payroll, profile, onLoginMade, onClose }: StaffFormP
     });
     if (note) say.warning(note);
     else if (login) {
-      say.success(`${saved.name} saved with Attendance, Salary (₹${saved.perDayRate}/day) & Login Access!`);
+      say.success(`${saved.name} saved with Attendance, Salary (${formatInr(saved.perDayRate)}/day) & Login Access!`);
       onLoginMade(saved, login, loginId);
-    } else say.success(`${saved.name} (${saved.roleLabel}) saved at ₹${saved.perDayRate}/day.`);
+    } else say.success(`${saved.name} (${saved.roleLabel}) saved at ${formatInr(saved.perDayRate)}/day.`);
   };
 
   return (

@@ -10,7 +10,7 @@ interface LeaveQuestionProps {
 export const LeaveQuestion = ({ title = "Abhi save nahi hua", onLeave, onStay }: LeaveQuestionProps) => (
   <Confirm
     title={title}
-    message="Jo likha hai woh chala jayega."
+    message="Jo likha hai woh mit jayega."
     confirmLabel="Leave Without Saving"
     cancelLabel="Keep Editing"
     danger
