@@ -7,7 +7,7 @@ import { dateTimeText } from "../../shared/days.ts";
 import { formatInr, groupIndian } from "../../shared/money.ts";
 import { StatStrip } from "../kit/figures/StatCard.tsx";
 import { useNarrow } from "../kit/hooks/useNarrow.ts";
-import { printPart, usePrintedAlone } from "../kit/hooks/usePrinting.ts";
+import { printPart, usePrintedAlone, usePrinting } from "../kit/hooks/usePrinting.ts";
 import { PageTools } from "../kit/layers/PageTools.tsx";
 import { Chips } from "../kit/lists/Chips.tsx";
 import { type Column, DataTable } from "../kit/lists/DataTable.tsx";
@@ -15,7 +15,7 @@ import { EmptyText } from "../kit/lists/EmptyText.tsx";
 import { type TabItem, Tabs } from "../kit/lists/Tabs.tsx";
 import { downloadText } from "../page/download.ts";
 import styles from "./ReportFrame.module.css";
-import { type AnyReportTable, plainTable, type ReportColumn } from "./reportTable.ts";
+import { type AnyReportTable, plainTable, type ReportColumn, withoutKeys } from "./reportTable.ts";
 
 interface ReportFrameProps<Tab extends string> {
   /** Heads the printed sheet: "Sales". */
@@ -122,17 +122,21 @@ export function ReportFrame<Tab extends string>(props: ReportFrameProps<Tab>) {
 }
 
 /** One table of a report; also stands alone beside a drawing. */
-export const ReportRows = ({ table }: { table: AnyReportTable }) => (
-  <DataTable
-    label={table.name}
-    columns={table.columns.map(asColumn)}
-    rows={table.rows}
-    keyOf={table.keyOf}
-    onOpen={table.onOpen}
-    foot={table.sums && table.columns.map((column, at) => shownValue(column, table.sums?.[at] ?? ""))}
-    empty={<EmptyText hint={table.hint}>{table.empty}</EmptyText>}
-  />
-);
+export function ReportRows({ table }: { table: AnyReportTable }) {
+  const columns = usePrinting() ? withoutKeys(table) : table.columns;
+  const sumOf = (column: (typeof columns)[number]) => table.sums?.[table.columns.indexOf(column)] ?? "";
+  return (
+    <DataTable
+      label={table.name}
+      columns={columns.map(asColumn)}
+      rows={table.rows}
+      keyOf={table.keyOf}
+      onOpen={table.onOpen}
+      foot={table.sums && columns.map((column) => shownValue(column, sumOf(column)))}
+      empty={<EmptyText hint={table.hint}>{table.empty}</EmptyText>}
+    />
+  );
+}
 
 const asColumn = <T,>(column: ReportColumn<T>): Column<T> => ({
   ...column,

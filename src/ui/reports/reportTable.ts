@@ -30,8 +30,15 @@ export type AnyReportTable = ReportTable<any>;
 /** Lets the columns know what the rows are; a report's list of tables can't. */
 export const reportTable = <T>(table: ReportTable<T>): AnyReportTable => table;
 
+/** Without the keys at the end of each row, which nobody presses on paper or in a file. */
+export const withoutKeys = ({ columns }: AnyReportTable): AnyReportTable["columns"] =>
+  columns.filter(({ phone }) => phone !== "tools");
+
 /** The same table as plain values: column names, and one line for each row on screen. */
-export const plainTable = ({ columns, rows }: AnyReportTable): { headers: string[]; rows: (string | number)[][] } => ({
-  headers: columns.map(({ label }) => label),
-  rows: rows.map((row) => columns.map((column) => column.value(row))),
-});
+export function plainTable(table: AnyReportTable): { headers: string[]; rows: (string | number)[][] } {
+  const columns = withoutKeys(table);
+  return {
+    headers: columns.map(({ label }) => label),
+    rows: table.rows.map((row) => columns.map((column) => column.value(row))),
+  };
+}
