@@ -44,6 +44,7 @@ export function ResetPanel(props: ResetPanelProps) {
   return (
     <form
       className={styles.form}
+      noValidate
       onSubmit={(event) => {
         event.preventDefault();
         if (sentNote) save();

@@ -62,6 +62,7 @@ export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLo
       </div>
       <form
         className={styles.form}
+        noValidate
         onSubmit={(event) => {
           event.preventDefault();
           save();

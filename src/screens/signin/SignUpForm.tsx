@@ -53,6 +53,7 @@ export function SignUpForm({ prefill, onSignedUp }: SignUpFormProps) {
   return (
     <form
       className={styles.form}
+      noValidate
       onSubmit={(event) => {
         event.preventDefault();
         signUp();

@@ -80,6 +80,7 @@ function Manager({ businessId, actor, onClose, onCategoriesUpdated }: Omit<Expen
         {isAdding ? (
           <form
             className={styles.block}
+            noValidate
             onSubmit={(event) => {
               event.preventDefault();
               void create();

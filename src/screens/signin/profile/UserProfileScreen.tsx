@@ -128,6 +128,7 @@ function PersonalForm({ name, email, mobile, isListed }: PersonalFormProps) {
   return (
     <form
       className={styles.section}
+      noValidate
       onSubmit={(event) => {
         event.preventDefault();
         save();
