@@ -34,7 +34,7 @@ import { KishtLine } from "./KishtLine.tsx";
 import { remindOfInstallment } from "./messages.ts";
 import { PlanForm, usePlanForm } from "./PlanForm.tsx";
 import { PlanPanel } from "./PlanPanel.tsx";
-import { nextOf, useContracts, useSearched } from "./useContracts.ts";
+import { endWord, nextOf, useContracts, useSearched } from "./useContracts.ts";
 
 type Status = "ALL" | EmiContract["status"];
 
@@ -276,7 +276,7 @@ const planColumns = (onCollect: (plan: EmiContract) => void): readonly Column<Em
 
 function NextDue({ plan }: { plan: EmiContract }) {
   const next = nextOf(plan);
-  if (!next) return "Settled";
+  if (!next) return endWord(plan) ?? "Settled";
   const isLate = next.status === "OVERDUE";
   return (
     <span className={styles.next} data-late={isLate || undefined}>

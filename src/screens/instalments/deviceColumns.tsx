@@ -10,10 +10,12 @@ import { type Column, NameCell } from "../../ui/kit/lists/DataTable.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { type EmiContract, fineOpenOn } from "../../utils/emi/index.ts";
 import styles from "./Instalments.module.css";
-import { nextOf } from "./useContracts.ts";
+import { endWord, nextOf } from "./useContracts.ts";
 
 export function DeviceBadge({ contract }: { contract: EmiContract }) {
   if (contract.deviceRestrictionState === "LOCKED") return <StateBadge tone="red">🔴 KIOSK LOCKED</StateBadge>;
+  const end = endWord(contract);
+  if (end) return <StateBadge>{end.toUpperCase()}</StateBadge>;
   const isLate = contract.installments.some(({ status }) => status === "OVERDUE");
   return isLate ? <StateBadge tone="yellow">🟡 OVERDUE</StateBadge> : <StateBadge tone="green">🟢 ACTIVE</StateBadge>;
 }
@@ -80,7 +82,9 @@ export const deviceColumns = (tools: DeviceTools): readonly Column<EmiContract>[
         <span>
           <DeviceBadge contract={contract} />
         </span>
-        <span className={styles.wide}>{nextOf(contract) ? dmy(contract.nextDueDate) : "Settled"}</span>
+        <span className={styles.wide}>
+          {nextOf(contract) ? dmy(contract.nextDueDate) : !endWord(contract) && "Settled"}
+        </span>
       </span>
     ),
   },

@@ -37,6 +37,13 @@ export function useSearched(
   return { search, setSearch, found: useFound(contracts, matches) };
 }
 
+/** Of a plan that ended unpaid: the goods came back, or it was a mistake. */
+export function endWord({ ends }: EmiContract): string | undefined {
+  const end = ends?.at(-1);
+  if (!end || end.undoneAt) return undefined;
+  return end.reason === "BILL_VOIDED" ? "Returned" : "Cancelled";
+}
+
 /** The instalment that the customer has to pay next: the first one that is open. */
 export const nextOf = ({ status, installments }: EmiContract): EmiInstallment | undefined =>
   status === "ACTIVE" ? installments.find(isOpen) : undefined;
