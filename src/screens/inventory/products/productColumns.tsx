@@ -34,6 +34,7 @@ export const productColumns = ({ onShow, onEdit, onArchive, onRestore }: RowActi
   {
     key: "sku",
     label: "SKU / Barcode",
+    tight: true,
     phone: "hidden",
     cell: ({ sku, barcode }) => (
       <>

@@ -63,7 +63,10 @@ export function CounterStock({ businessId }: { businessId: string }) {
       rows={found(items, list.criteria)}
       keyOf={({ id }) => id}
       onOpen={setEdited}
-      empty={{ text: "Is naam ka koi item nahi mila", hint: "Naya item bill banate waqt jud jata hai." }}
+      empty={{
+        text: items.length > 0 ? "Is naam ka koi item nahi mila" : "Abhi koi item nahi hai",
+        hint: "Naya item bill banate waqt jud jata hai.",
+      }}
     >
       {edited && <CounterItemForm businessId={businessId} item={edited} onClose={() => setEdited(undefined)} />}
     </Directory>

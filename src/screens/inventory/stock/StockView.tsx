@@ -5,18 +5,22 @@ import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
 import { CounterStock } from "./CounterStock.tsx";
 import InventoryScreen from "./InventoryScreen.tsx";
 
 type Tab = "counter" | "ledger";
 
 export default function StockView(props: ViewProps) {
-  const { profile } = useIndustry();
-  const [hasCounterItems] = useState(
-    () => DukanStoreEngine.getStockItemsForIndustry(profile, props.businessId).length > 0,
+  const { businessId } = props;
+  const { profile, isRestaurant } = useIndustry();
+  const [hasLedgerOnly] = useState(
+    () =>
+      DukanStoreEngine.getStockItemsForIndustry(profile, businessId).length === 0 &&
+      (isRestaurant || productCatalogEngine.getBusinessProducts(businessId).length > 0),
   );
   const [tab, setTab] = useState<Tab>("counter");
-  if (!hasCounterItems) return <InventoryScreen {...props} />;
+  if (hasLedgerOnly) return <InventoryScreen {...props} />;
   return (
     <>
       <PageTools>
@@ -30,7 +34,7 @@ export default function StockView(props: ViewProps) {
           onChange={setTab}
         />
       </PageTools>
-      {tab === "counter" ? <CounterStock businessId={props.businessId} /> : <InventoryScreen {...props} />}
+      {tab === "counter" ? <CounterStock businessId={businessId} /> : <InventoryScreen {...props} />}
     </>
   );
 }
