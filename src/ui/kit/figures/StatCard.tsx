@@ -1,5 +1,6 @@
-import type { CSSProperties, ReactNode } from "react";
+import { type CSSProperties, type ReactNode, useRef } from "react";
 import { formatInr } from "../../../shared/money.ts";
+import { useStrip } from "../hooks/useStrip.ts";
 import { Rupees } from "./Rupees.tsx";
 import styles from "./StatCard.module.css";
 
@@ -93,9 +94,11 @@ interface StatStripProps {
 
 /** Cells joined in one frame with thin lines; on a phone two stand in a row below the ink cell. */
 export function StatStrip({ children, label, small, brief }: StatStripProps) {
+  const strip = useRef<HTMLDivElement>(null);
+  useStrip(strip);
   return (
     <section className={styles.frame} aria-label={label} data-brief={brief || undefined}>
-      <div className={styles.strip} data-small={small}>
+      <div ref={brief ? strip : undefined} className={styles.strip} data-small={small}>
         {children}
       </div>
     </section>
