@@ -145,7 +145,9 @@ export function updateRestaurantGstDetails(
 ): ProfileResult {
   const gstin = gstDetails.taxStatus === "REGISTERED" ? validateGstin(gstDetails.gstin) : undefined;
   if (gstin?.error) return refused("GSTIN_INVALID", gstin.error);
-  return updateRestaurantProfile(restaurantId, businessId, { gstDetails }, actor);
+  // Who is not registered has no number, whatever was typed before.
+  const told = gstDetails.taxStatus === "UNREGISTERED" ? { ...gstDetails, gstin: "" } : gstDetails;
+  return updateRestaurantProfile(restaurantId, businessId, { gstDetails: told }, actor);
 }
 
 export function updateRestaurantBankDetails(

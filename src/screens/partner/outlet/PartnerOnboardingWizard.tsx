@@ -307,6 +307,7 @@ function StepFields({ step, form, profile }: StepProps) {
             label={`GSTIN (15 Digits) ${form.values.taxStatus === "REGISTERED" ? "*" : ""}`}
             placeholder="07AAAAA0000A1Z5"
             maxLength={15}
+            disabled={form.values.taxStatus === "UNREGISTERED"}
             {...form.field("gstin")}
             onChange={({ currentTarget }) => form.set({ gstin: currentTarget.value.toUpperCase() })}
           />
