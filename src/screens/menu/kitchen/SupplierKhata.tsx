@@ -90,9 +90,9 @@ export default function SupplierKhata({ businessId, openView }: Pick<ViewProps, 
           payables.count > 0 ? (
             <EmptyText
               icon={<Truck />}
-              hint={`${countOf(payables.count, "vendor")} ko ${formatInr(payables.total)} dena hai. Unka khata “Raw Material & Suppliers” mein hai.`}
+              hint={`${countOf(payables.count, "vendor")} ko ${formatInr(payables.total)} dena hai. Unka khata “Suppliers & Vendors” mein hai.`}
               actionLabel="Khata kholein"
-              onAction={() => openView("raw-materials")}
+              onAction={() => openView("suppliers")}
             >
               Is khate mein koi vendor nahi hai
             </EmptyText>

@@ -26,7 +26,8 @@ export function PartnerTracksPage({ onNavigate, onLaunchMerchantOnboarding }: Pa
   return (
     <>
       <PageHead label="Commerce Ecosystem Partnerships" title="Grow Your Business With Festiqo & Quenvo">
-        Kitchens and delivery riders choose their track, with transparent attribution and fair revenue models.
+        Kitchens and delivery riders choose their track, with transparent attribution and fair revenue models. These
+        terms are samples: they show what a partnership will look like, and none is in force yet.
       </PageHead>
       <ul className={styles.cards} data-few="">
         {PublicWebsiteEngine.getPublicPartnerTracks().map((track) => {

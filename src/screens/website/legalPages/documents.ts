@@ -61,7 +61,7 @@ export const LEGAL_REGISTRY_DOCUMENTS: Readonly<Record<LegalPath, LegalDocument>
         heading: "03. What we collect, how it is kept, and for how long",
         body: [
           "We collect only what a registration needs: shop name, owner name, phone number, e-mail address, city and industry. It is used for cloud backup and for sending invoices over WhatsApp. Passwords are kept only in a form that nobody can read back.",
-          "You may ask our data protection officer, by the contacts on this page, for an export of your data, or for the deletion of your account once the law no longer requires the accounts to be kept.",
+          "You may ask our data protection officer, from “Help & Support” in your shop, for an export of your data, or for the deletion of your account once the law no longer requires the accounts to be kept.",
         ],
       },
     ],
