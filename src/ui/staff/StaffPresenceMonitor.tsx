@@ -198,7 +198,8 @@ function ActivityLog({ businessId, rows }: { businessId: string; rows: number })
           dikhenge.
         </p>
       )}
-      <div className={styles.log}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: without a mouse the list is scrolled from here */}
+      <div className={styles.log} tabIndex={0}>
         {shown.map((entry) => (
           <LogRow key={entry.id} entry={entry} />
         ))}

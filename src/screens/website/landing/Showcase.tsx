@@ -54,7 +54,8 @@ export function Showcase() {
           </Key>
         </span>
       </header>
-      <ul ref={strip} className={styles.scenes}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: without a mouse the scenes are scrolled from here */}
+      <ul ref={strip} className={styles.scenes} tabIndex={0}>
         <Scene time="10:20" name="Udhaar likha, yaad bhi dilaya">
           {udhaar.map(([name, when, amount]) => (
             <ListRow key={name} name={name} details={when} amount={amount} amountTone="due" />
