@@ -169,18 +169,18 @@ type TeamMember = Omit<Membership, "tenant" | "role"> & { user: User; role: Pick
 
 const isCoAdmin = (place: Pick<TeamMember, "role">): boolean => place.role.code === "CO_ADMIN";
 
-const toRecord = (place: TeamMember) => ({
+/** With the contacts that the shop itself wrote down: what another one knows of the person is not told. */
+const toRecord = ({ user: person, ...place }: TeamMember) => ({
   id: place.id,
   userId: place.userId,
-  name: knownAs(place.user, place).fullName,
-  // Who knew no more than the phone number is not told the person's address.
-  email: place.needsShopPassword ? null : place.user.email,
-  phoneNumber: place.user.phoneNumber,
+  name: knownAs(person, place).fullName,
+  email: knownAs(person, place).email,
+  phoneNumber: knownAs(person, place).phoneNumber,
   accessLevel: parseAccessLevel(place.role.code),
   roleCode: place.role.code,
   staffTitle: titleOf(place),
   allowedModules: sanitizeAllowedModules(place.allowedModules, place.role.code),
-  hasPassword: Boolean(place.passwordHash || (place.user.passwordHash && !place.needsShopPassword)),
+  hasPassword: Boolean(place.passwordHash || (person.passwordHash && !place.needsShopPassword)),
   status: place.status,
   createdAt: place.createdAt.toISOString(),
 });
