@@ -452,7 +452,7 @@ test("a number on a stranger's staff list is free for its owner, and the PIN of 
   const other = await openShop(server);
   const phone = "9829066666";
   const mobile = "9829066667";
-  await hire(server, curious, "WAITER", { identifier: phone });
+  const waiter = await hire(server, curious, "WAITER", { identifier: phone });
   await hire(server, curious, "WAITER", { identifier: mobile, name: "Ravi" });
   const owner = await openShop(server, { phone });
   expect(await signIn(phone, "4711")).toMatchObject({ tenant: { id: curious.shop }, user: { role: "STAFF_WAITER" } });
@@ -464,6 +464,12 @@ test("a number on a stranger's staff list is free for its owner, and the PIN of 
   const profile = { name: "Other", mobile, currentPassword: "secret1" };
   expect((await server.call("POST /api/auth/update-profile", profile, other)).status).toBe(200);
   expect(await signIn(mobile, "4711")).toMatchObject({ tenant: { id: curious.shop } });
+
+  // Whatever becomes of that account: the place is the shop's.
+  const moved = { name: "Owner", mobile: "9829066668", currentPassword: "secret1" };
+  expect((await server.call("POST /api/auth/update-profile", moved, owner)).status).toBe(200);
+  expect((await server.call("GET /api/auth/me", undefined, waiter)).body.tenant?.id).toBe(curious.shop);
+  expect(await signIn(phone, "4711")).toMatchObject({ tenant: { id: curious.shop }, user: { id: waiter.userId } });
 });
 
 test("a guest on the shop's Wi-Fi who floods the server stops no till", async () => {

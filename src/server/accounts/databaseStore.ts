@@ -22,7 +22,10 @@ import { ensureOwnerRole } from "./roles.ts";
 /** Texts are compared lower-cased and never as patterns: "%" or "_" in a sign-in name is just a character. */
 export const sameText = (column: SQL.Aliased | Parameters<typeof eq>[0], value: string): SQL =>
   sql`lower(${column}) = lower(${value})`;
-export const endsInPhone = (column: typeof user.phoneNumber | typeof tenant.phone, phone: string): SQL =>
+export const endsInPhone = (
+  column: typeof user.phoneNumber | typeof tenant.phone | typeof tenantMember.phoneNumber,
+  phone: string,
+): SQL =>
   sql`right(${column}, 10) = ${last10(phone)}`;
 
 /** What a read of a person brings along. */
@@ -133,36 +136,16 @@ const teamOf = (userId: string) => {
 /** Not to a colleague: their shop knows which of the two it has hired. */
 const givesWayTo = (userId: string) => and(isOnlyInvited, notInArray(user.id, teamOf(userId)))!;
 
-/** Whoever is only invited gives way to the person who now says that the e-mail or phone is theirs. */
-async function retireInvited({ email, phoneNumber }: Partial<NewUser>, exceptUserId = ""): Promise<string[]> {
-  if (!email && !phoneNumber) return [];
-  const retired = await db
-    .update(user)
-    .set({ deletedAt: new Date(nowMs()), deletedBy: "SIGNUP" })
-    .where(
-      and(
-        or(
-          email ? sameText(user.email, email) : undefined,
-          phoneNumber ? endsInPhone(user.phoneNumber, phoneNumber) : undefined,
-        ),
-        isNull(user.deletedAt),
-        ne(user.id, exceptUserId),
-        givesWayTo(exceptUserId),
-      ),
-    )
-    .returning({ id: user.id });
-  return retired.map(({ id }) => id);
-}
-
-/** The shops know them by the PIN that they gave, and that alone opens these places. */
-async function takeOverPlaces(invited: readonly string[], userId: string): Promise<void> {
-  for (const id of invited) {
-    const known = db.select({ id: tenantMember.tenantId }).from(tenantMember).where(eq(tenantMember.userId, userId));
+/** Whoever is only invited gives an e-mail or phone up to the person who now says that it is theirs, and nothing else. */
+async function freeContacts({ email, phoneNumber }: Partial<NewUser>, forUserId = ""): Promise<void> {
+  const isGivenUp = (isContact: SQL) =>
+    and(isContact, isNull(user.deletedAt), ne(user.id, forUserId), givesWayTo(forUserId));
+  if (email) await db.update(user).set({ email: null }).where(isGivenUp(sameText(user.email, email)));
+  if (phoneNumber) {
     await db
-      .update(tenantMember)
-      .set({ userId, needsShopPassword: true })
-      .where(and(eq(tenantMember.userId, id), notInArray(tenantMember.tenantId, known)));
-    await forgetAccount(id);
+      .update(user)
+      .set({ phoneNumber: null })
+      .where(isGivenUp(endsInPhone(user.phoneNumber, phoneNumber)));
   }
 }
 
@@ -253,14 +236,12 @@ export const databaseStore: AccountStore = {
 
   async addOwner(person, shop) {
     const userId = await db.transaction(async () => {
-      const invited = await retireInvited(person);
+      await freeContacts(person);
       const [made] = await db.insert(user).values(person).returning({ id: user.id });
       await addShop(made!.id, shop);
-      await takeOverPlaces(invited, made!.id);
       return made!.id;
     });
-    const account = (await findById(userId))!;
-    return { ...account, memberships: account.memberships.filter((place) => isWithin(place)) };
+    return (await findById(userId))!;
   },
   async openShop(userId, shop) {
     return db.transaction(async () => {
@@ -276,10 +257,8 @@ export const databaseStore: AccountStore = {
   async changeUser(userId, changes) {
     const values = { ...changes, ...emailSince(user, changes) };
     const person = await db.transaction(async () => {
-      const invited = await retireInvited(changes, userId);
-      const rows = await db.update(user).set(values).where(eq(user.id, userId)).returning();
-      await takeOverPlaces(invited, userId);
-      return changed(rows);
+      await freeContacts(changes, userId);
+      return changed(await db.update(user).set(values).where(eq(user.id, userId)).returning());
     });
     await forgetAccount(userId);
     return person;

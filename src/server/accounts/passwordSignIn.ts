@@ -109,7 +109,7 @@ async function proveAccount(
 
   const others = named.filter(({ user }) => !user.deletedAt && user.id !== own?.user.id);
   // "cashier" and a PIN would be a try at the cashiers of 25 shops.
-  const areStrangers = secret.length < shortestPassword && !workTogether(others);
+  const areStrangers = identifier.kind === "name" && secret.length < shortestPassword && !workTogether(others);
   const proven: Proven[] = [];
   for (const account of areStrangers ? [] : others) {
     const found = await tryAt(account);
@@ -146,8 +146,9 @@ function workTogether([first, ...others]: Account[]): boolean {
 /** Everybody the name may stand for, the oldest accounts first; of the named shops only, when there are any. */
 async function findByAnyName({ kind, key, text }: Identifier, shopIds?: string[]): Promise<Account[]> {
   const isMeant = {
-    email: () => or(sameText(user.email, key), worksInShop(sameText(tenant.email, key))),
-    phone: () => endsInPhone(user.phoneNumber, key),
+    email: () =>
+      or(sameText(user.email, key), worksInShop(or(sameText(tenantMember.email, key), sameText(tenant.email, key)))),
+    phone: () => or(endsInPhone(user.phoneNumber, key), worksInShop(endsInPhone(tenantMember.phoneNumber, key))),
     name: () =>
       or(
         sameText(user.username, text),

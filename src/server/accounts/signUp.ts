@@ -6,7 +6,7 @@ import { clientAddress, countedAddress, isThisMachine } from "../http/clientAddr
 import { type Call, created, refuse } from "../http/route.ts";
 import { formatAuthResponse, signIn } from "./authResponse.ts";
 import { isAllowedAgain } from "./guessing.ts";
-import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
+import { firstText, isUsableRegisteredEmail, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
 import { isNewContact, proveOneself } from "./proof.ts";
 import { makeTenantSlug, mapIndustryToTenantType, normalizeSignupSource, provisionShopFor } from "./provisioning.ts";
 import { hashStaffPassword } from "./secrets.ts";
@@ -26,7 +26,7 @@ export async function signUp({ body, request }: Call) {
   check(shopName.length >= 2, "Shop Name is required.");
   check(ownerName.length >= 2, "Owner Name is required.");
   check(phone, "Enter a valid 10-digit Mobile Number.");
-  check(email, "Enter a valid Gmail / Email address.");
+  check(isUsableRegisteredEmail(email), "Enter a valid Gmail / Email address.");
   check(city.length >= 2, "City / Area is required.");
   check(businessCategory, "Please select a Business Category.");
   check(password.length >= 6, "Password must be at least 6 characters long.");
@@ -144,8 +144,9 @@ async function untakenContacts(user: User, email: string, phone: string) {
   return newContacts(user, isEmailTaken ? "" : email, isPhoneTaken ? "" : phone);
 }
 
-/** What to store for new contacts; a new address has still to be proven. "" leaves the old one. */
-export function newContacts(user: User, email: string, phone: string): Partial<User> {
+/** What to store for new contacts; a new address has still to be proven. "" leaves the old one, and so does a staff login. */
+export function newContacts(user: User, typedEmail: string, phone: string): Partial<User> {
+  const email = isUsableRegisteredEmail(typedEmail) ? typedEmail : "";
   return {
     ...(email && { email }),
     ...(email && email !== user.email?.toLowerCase() && { emailVerifiedAt: null }),
