@@ -25,8 +25,7 @@ export const sameText = (column: SQL.Aliased | Parameters<typeof eq>[0], value: 
 export const endsInPhone = (
   column: typeof user.phoneNumber | typeof tenant.phone | typeof tenantMember.phoneNumber,
   phone: string,
-): SQL =>
-  sql`right(${column}, 10) = ${last10(phone)}`;
+): SQL => sql`right(${column}, 10) = ${last10(phone)}`;
 
 /** What a read of a person brings along. */
 export const memberships = {
@@ -140,7 +139,11 @@ const givesWayTo = (userId: string) => and(isOnlyInvited, notInArray(user.id, te
 async function freeContacts({ email, phoneNumber }: Partial<NewUser>, forUserId = ""): Promise<void> {
   const isGivenUp = (isContact: SQL) =>
     and(isContact, isNull(user.deletedAt), ne(user.id, forUserId), givesWayTo(forUserId));
-  if (email) await db.update(user).set({ email: null }).where(isGivenUp(sameText(user.email, email)));
+  if (email)
+    await db
+      .update(user)
+      .set({ email: null })
+      .where(isGivenUp(sameText(user.email, email)));
   if (phoneNumber) {
     await db
       .update(user)
