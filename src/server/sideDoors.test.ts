@@ -144,6 +144,49 @@ test("four digits don't fall to patience, neither from far away nor from the sho
   expect(await login("4711", till)).toHaveProperty("token");
 }, 120_000);
 
+test("a shop that puts a number on its own list buys no guesses at the PIN of another one", async () => {
+  const honest = await openShop(server);
+  const thief = await openShop(server);
+  const identifier = "9829022224";
+  const { memberId } = await hire(server, honest, "CO_ADMIN", { identifier });
+  await server.call(`PATCH /api/tenants/staff/${memberId}`, { password: "8812" }, honest);
+  const there = await hire(server, thief, "WAITER", { identifier });
+  const headers = { "x-forwarded-for": "203.0.113.50", "x-device-key": "" };
+  const login = async (pin: string, more = {}) =>
+    (await server.call("POST /api/auth/staff-login", { identifier, pin, ...more }, { headers })).body;
+  let wrong = 0;
+  for (const device of ["one", "two", "three"]) {
+    headers["x-device-key"] = `${device}-of-the-thief-only`;
+    await server.call(`PATCH /api/tenants/staff/${there.memberId}`, { password: "4711" }, thief);
+    expect(await login("4711")).toMatchObject({ tenant: { id: thief.shop } });
+    for (let pin = 1000; pin < 1010; pin++) {
+      if ((await login(String(pin), { shopCode: honest.shop })).error === "INVALID_CREDENTIALS") wrong++;
+    }
+  }
+  expect(wrong).toBe(10);
+});
+
+test("a guest who tries PINs on the shop's Wi-Fi keeps neither its people nor a new PIN out", async () => {
+  const at = (key: string) => ({
+    headers: { "x-device-key": `${key}-of-this-test-only`, "x-forwarded-for": "198.51.100.9" },
+  });
+  const owner = { identifier: "9829022225", password: "secret1" };
+  const shop = await openShop(server, { phone: owner.identifier });
+  const waiter = { identifier: "9829022226", pin: "4711" };
+  const { memberId } = await hire(server, shop, "WAITER", waiter);
+  const login = async (who: object, caller: object, as = "password") =>
+    (await server.call(`POST /api/auth/${as}-login`, who, caller)).body;
+  expect(await login(owner, at("the-till"))).toHaveProperty("token");
+  let now = Date.now();
+  setClock(() => now);
+  now += 25 * 60 * 60_000;
+  for (let guess = 0; guess < 31; guess++) await login({ identifier: `nobody ${guess}`, pin: "1234" }, at("a-guest"));
+  expect((await login(waiter, at("a-new-phone"), "staff")).error).toBe("TOO_MANY_ATTEMPTS");
+  expect(await login(owner, at("another-new-phone"))).toHaveProperty("token");
+  await server.call(`PATCH /api/tenants/staff/${memberId}`, { password: "5822" }, shop);
+  expect(await login({ ...waiter, pin: "5822" }, at("a-new-phone"), "staff")).toHaveProperty("token");
+});
+
 test("whoever knows a phone number can't keep its owner from his codes", async () => {
   const email = "asha@example.in";
   await openShop(server, { phone: "9829044444", email });

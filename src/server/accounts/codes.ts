@@ -20,11 +20,11 @@ import { type Identifier, isWithin, type Reach } from "./records.ts";
 import { sha256 } from "./secrets.ts";
 import { settleTries, type TakenTry, takeTry } from "./secretTries.ts";
 import { isTeamMember, liveMemberships } from "./sessions.ts";
-import { type Account, accounts, type CodeOwner, type CodeResult } from "./store.ts";
+import { type Account, accounts, type CodeResult, type Door } from "./store.ts";
 
 const codeLifeSeconds = 300;
 const sendsPerWindow = 5;
-/** To one person, however many ask for them from wherever. */
+/** To one person by one name, however many ask for them from wherever. */
 const sendsPerDay = 100;
 const sendsPerAddress = 30;
 const triesPerCode = 5;
@@ -134,30 +134,35 @@ type Asking = Call["request"];
 /** Without a key of its own a device is known by its address. */
 const askerOf = (request: Asking): string => deviceOf(request) ?? `at ${countedAddress(request)}`;
 
-/** Whoever knows no more than a phone number must not use up the codes of its person, here or on a new phone elsewhere. */
-async function requireRoom(request: Asking, { user }: Account, names: readonly string[]): Promise<void> {
+/**
+ * Whoever knows no more than a phone number must not use up the codes of its person, here or on a new phone elsewhere: so
+ * a day's codes are counted for the name that was typed, and the e-mail address is left to who knows it.
+ */
+async function requireRoom(request: Asking, { user, memberships }: Account, names: readonly string[]): Promise<void> {
   const address = countedAddress(request);
   const device = deviceOf(request);
-  const isKnown = device && (await accounts().isKnownDevice(user.id, device));
-  const isHome = isKnown || (await accounts().isSignedInFrom(user.id, address));
-  const place = isKnown ? device : address;
+  const [place, ...others] = memberships;
+  const door = { userId: user.id, tenantId: (others.length === 0 && place?.tenantId) || null };
+  const isKnown = device && (await accounts().isKnownDevice(door, device));
+  const isHome = isKnown || (await accounts().isSignedInFrom(door, address));
+  const asker = isKnown ? device : address;
   const hasRoom = async () => {
-    for (const name of names) if (!(await isAllowedAgain(`code ${name} ${place}`, sendsPerWindow))) return false;
+    for (const name of names) if (!(await isAllowedAgain(`code ${name} ${asker}`, sendsPerWindow))) return false;
     if (isHome) return true;
     return (
       (await isAllowedAgain(`codes from ${address}`, sendsPerAddress)) &&
-      (await isAllowedAgain(`codes to ${user.id}`, sendsPerDay, dayMs))
+      (await isAllowedAgain(`codes to ${user.id} as ${names[0]}`, sendsPerDay, dayMs))
     );
   };
   if (await hasRoom()) return;
-  refuse(429, "OTP_RATE_LIMIT", "Too many OTP requests. Please wait a few minutes and try again.");
+  refuse(429, "OTP_RATE_LIMIT", "Too many OTP requests. Enter your registered email address, or wait a few minutes.");
 }
 
 /**
  * Tries a code that this device has asked for. Where somebody has been guessing, at one address or at one account, a new
  * code has a single try: enough for whoever reads it in his mail, and nobody is kept out.
  */
-export async function tryCode(request: Asking, key: string, code: string, onlyFor?: CodeOwner): Promise<CodeResult> {
+export async function tryCode(request: Asking, key: string, code: string, onlyFor?: Door): Promise<CodeResult> {
   const taken: TakenTry[] = [];
   const hasRoom = async (what: string, most: number, withinMs?: number) => {
     const room = await takeTry({ [what]: most }, withinMs);
@@ -175,7 +180,7 @@ export async function tryCode(request: Asking, key: string, code: string, onlyFo
 }
 
 /** Whoever reads a shop's mail gets into that shop; only its owner's whole account opens with it. */
-export function reachOf({ tenantId }: CodeOwner, account: Account | undefined): Reach {
+export function reachOf({ tenantId }: Door, account: Account | undefined): Reach {
   const place = account?.memberships.find((each) => each.tenantId === tenantId);
   return { tenantId, isShopOnly: place !== undefined && isTeamMember(place) };
 }
@@ -194,7 +199,7 @@ export function requireOtpSecret(): void {
 
 /** Goes on with the account that the code opens; whatever else came of trying it is refused. */
 export function requireAccepted<Opened extends object>(
-  result: Opened | Exclude<CodeResult, CodeOwner>,
+  result: Opened | Exclude<CodeResult, Door>,
   texts: { expired: string; exhausted: string; wrong: string },
   extra?: Record<string, unknown>,
 ): Opened {

@@ -8,9 +8,9 @@ import { extractBearerToken, hashSessionToken } from "./secrets.ts";
 import { currentMembership, renewSession } from "./sessions.ts";
 import { accounts } from "./store.ts";
 
-export async function currentSession({ signedIn }: Call) {
+export async function currentSession({ signedIn, request }: Call) {
   const place = currentMembership(signedIn) ?? (await provisionShopFor(signedIn)).membership;
-  return sessionIn(place.tenantId, signedIn, await renewSession(signedIn));
+  return sessionIn(place.tenantId, signedIn, await renewSession(signedIn, request));
 }
 
 /** Never fails: the profile screen shows what is known. */

@@ -194,18 +194,24 @@ export const databaseStore: AccountStore = {
   async removeSessionsOf(userId, { tokenHash = "", tenantId } = {}) {
     const isThere = tenantId ? eq(session.tenantId, tenantId) : undefined;
     await db.delete(session).where(and(eq(session.userId, userId), ne(session.tokenHash, tokenHash), isThere));
-    await db.delete(knownDevice).where(eq(knownDevice.userId, userId));
+    const isKnownThere = tenantId ? sql`${knownDevice.device} like ${`% ${tenantId}`}` : undefined;
+    await db.delete(knownDevice).where(and(eq(knownDevice.userId, userId), isKnownThere));
     await forgetAccount(userId);
   },
-  async isSignedInFrom(userId, address) {
+  async isSignedInFrom({ userId, tenantId }, address) {
     const isTheirs = and(eq(session.userId, userId), eq(session.ipAddress, address));
-    return (await db.$count(session, and(isTheirs, gt(session.expiresAt, accessEnded)))) > 0;
+    const isThisDoor = or(eq(session.isShopOnly, false), eq(session.tenantId, tenantId ?? ""));
+    return (await db.$count(session, and(isTheirs, isThisDoor, gt(session.expiresAt, accessEnded)))) > 0;
   },
-  async rememberDevice(userId, device) {
-    await db.insert(knownDevice).values({ userId, device }).onConflictDoNothing();
+  async rememberDevice({ userId, tenantId }, device) {
+    await db
+      .insert(knownDevice)
+      .values({ userId, device: tenantId ? `${device} ${tenantId}` : device })
+      .onConflictDoNothing();
   },
-  async isKnownDevice(userId, device) {
-    return (await db.$count(knownDevice, and(eq(knownDevice.userId, userId), eq(knownDevice.device, device)))) > 0;
+  async isKnownDevice({ userId, tenantId }, device) {
+    const isIt = inArray(knownDevice.device, [device, `${device} ${tenantId}`]);
+    return (await db.$count(knownDevice, and(eq(knownDevice.userId, userId), isIt))) > 0;
   },
 
   async findAccount(identifier) {

@@ -1,9 +1,9 @@
 /**
  * Stops people who try PIN after PIN: four digits are few, and whoever has patience tries all of them within days. So
  * each count has a limit for ten minutes and one for the day. Wrong tries are counted for each address over all names,
- * for each account and address, whatever name was typed, and for each account over all addresses but those from which
- * its person is signed in. A device on which the person has signed in before is counted by itself. So whoever tries from
- * everywhere gets nowhere, and locks nobody out of the own shop.
+ * and for each door, whatever name was typed, at one address and over all of them. A device with which the door was
+ * opened before is counted by itself. Where its person is signed in, others use up no room of his; and a new PIN opens
+ * the door also in a network that has none left. So whoever tries from everywhere gets nowhere, and locks nobody out.
  */
 import type { Request } from "express";
 import { nowMs } from "../../shared/clock.ts";
@@ -17,8 +17,9 @@ import {
   type TakenTry,
   takeTry,
   tenMinutes,
+  wasTried,
 } from "./secretTries.ts";
-import { accounts } from "./store.ts";
+import { accounts, type Door } from "./store.ts";
 
 interface Most {
   atOnce: number;
@@ -26,15 +27,18 @@ interface Most {
 }
 /** Many shops may share the address of their mobile network. */
 const perAddress: Most = { atOnce: 30, aDay: 600 };
-const perAccountAndAddress: Most = { atOnce: 10, aDay: 50 };
-const perAccount: Most = { atOnce: 50, aDay: 100 };
+const perDoorAndAddress: Most = { atOnce: 10, aDay: 50 };
+const perDoor: Most = { atOnce: 50, aDay: 100 };
 const dayMs = 24 * 60 * 60_000;
 
 /** The platform's operator has a long password: who tries it from many addresses is slowed down, and locks nobody out. */
 export const operator = "platform-admin";
 
-/** Called before the secret of an account is compared. */
-export type Guess = (userId: string) => Promise<void>;
+/** Called before the secret of a door is compared. */
+export type Guess = (door: Door) => Promise<void>;
+
+const nameOf = ({ userId, tenantId }: Door) => (tenantId ? `place ${userId} ${tenantId}` : `account ${userId}`);
+const newSecretOf = (door: Door) => `${nameOf(door)} has a new secret`;
 
 /** Runs one try at a secret; a refusal is a wrong one. */
 export async function countingGuesses<T>(
@@ -44,22 +48,26 @@ export async function countingGuesses<T>(
   const address = countedAddress(request);
   const device = deviceOf(request);
   const taken: TakenTry[] = [];
+  const anybodyHere = `address ${address}`;
   let isAddressCounted = false;
-  const take = async (limits: Record<string, Most>, isExempt?: IsExempt) => {
-    const here = isAddressCounted ? {} : { [`address ${address}`]: perAddress };
-    isAddressCounted = true;
-    taken.push(...(await roomFor({ ...here, ...limits }, isExempt)));
-  };
-  const guess: Guess = async (userId) => {
-    const everywhere = `account ${userId}`;
-    if (device && (await accounts().isKnownDevice(userId, device))) {
-      taken.push(...(await roomFor({ [`${everywhere} on ${device}`]: perAccountAndAddress })));
+  const guess: Guess = async (door) => {
+    const everywhere = nameOf(door);
+    if (device && (await accounts().isKnownDevice(door, device))) {
+      taken.push(...(await roomFor({ [`${everywhere} on ${device}`]: perDoorAndAddress })));
       return;
     }
     const here = `${everywhere} ${address}`;
-    const isAtHome = async (key: string) => key === everywhere && (await accounts().isSignedInFrom(userId, address));
-    const all = userId === operator ? {} : { [everywhere]: perAccount };
-    return take({ [here]: perAccountAndAddress, ...all }, isAtHome);
+    const isExempt = async (key: string) =>
+      key !== here &&
+      ((await accounts().isSignedInFrom(door, address)) ||
+        (key === anybodyHere && (await wasTried(newSecretOf(door), dayMs))));
+    const limits = {
+      ...(!isAddressCounted && { [anybodyHere]: perAddress }),
+      [here]: perDoorAndAddress,
+      ...(door.userId !== operator && { [everywhere]: perDoor }),
+    };
+    taken.push(...(await roomFor(limits, isExempt)));
+    isAddressCounted = true;
   };
   const leave = await enter(address);
   try {
@@ -67,9 +75,9 @@ export async function countingGuesses<T>(
     await settleTries(taken, false);
     return result;
   } catch (error) {
-    const isWrong = error instanceof Refusal && error.code !== tooMany;
-    // A name that nobody has is a try, too.
-    if (isWrong && taken.length === 0) await take({});
+    const isWrong = error instanceof Refusal && (error.code !== tooMany || taken.length > 0);
+    // A name that nobody has is a try, too, but it guesses nothing for which a network should be shut for a day.
+    if (isWrong && taken.length === 0) taken.push(await roomWithin(tenMinutes, { [anybodyHere]: perAddress.atOnce }));
     await settleTries(taken, isWrong);
     throw error;
   } finally {
@@ -77,8 +85,11 @@ export async function countingGuesses<T>(
   }
 }
 
-/** A new password begins without the old one's wrong tries: whoever forgot it has a queue waiting. */
-export const forgiveGuesses = (userId: string): Promise<void> => forgetTries(`account ${userId}`);
+/** A new secret begins without the old one's wrong tries: whoever forgot it has a queue waiting. */
+export async function forgiveGuesses(door: Door): Promise<void> {
+  await forgetTries(nameOf(door));
+  await isAllowedAgain(newSecretOf(door), 1, dayMs);
+}
 
 /** Counts one more of something that may happen only so often, within ten minutes unless told otherwise, or says no. */
 export async function isAllowedAgain(what: string, limit: number, withinMs?: number): Promise<boolean> {
@@ -94,7 +105,7 @@ const tooMany = "TOO_MANY_ATTEMPTS";
 
 type IsExempt = (key: string) => Promise<boolean>;
 
-async function roomFor(limits: Record<string, Most>, isExempt: IsExempt = async () => false): Promise<TakenTry[]> {
+async function roomFor(limits: Record<string, Most>, isExempt?: IsExempt): Promise<TakenTry[]> {
   const each = Object.entries(limits);
   const ofDay = " today";
   const now = await roomWithin(
@@ -104,7 +115,7 @@ async function roomFor(limits: Record<string, Most>, isExempt: IsExempt = async 
   );
   try {
     const today = Object.fromEntries(each.map(([key, { aDay }]) => [key + ofDay, aDay]));
-    return [now, await roomWithin(dayMs, today, (key) => isExempt(key.slice(0, -ofDay.length)))];
+    return [now, await roomWithin(dayMs, today, isExempt && ((key) => isExempt(key.slice(0, -ofDay.length))))];
   } catch (error) {
     await settleTries([now], false);
     throw error;
@@ -112,13 +123,13 @@ async function roomFor(limits: Record<string, Most>, isExempt: IsExempt = async 
 }
 
 /** Waits while open tries may still prove right and make room; a full key can be left out for those who are exempt. */
-async function roomWithin(ms: number, limits: Limits, isExempt: IsExempt): Promise<TakenTry> {
+async function roomWithin(ms: number, limits: Limits, isExempt?: IsExempt): Promise<TakenTry> {
   for (;;) {
     const taken = await takeTry(limits, ms);
     if ("keys" in taken) return taken;
     const { key, retryAt } = taken;
     if (retryAt === undefined) await new Promise((resolve) => setTimeout(resolve, 50));
-    else if (await isExempt(key)) {
+    else if (await isExempt?.(key)) {
       const { [key]: _, ...others } = limits;
       return roomWithin(ms, others, isExempt);
     } else {

@@ -7,7 +7,7 @@ import { signIn } from "./authResponse.ts";
 import { endsInPhone, findOwn, memberships, sameText, toAccount } from "./databaseStore.ts";
 import { countingGuesses, type Guess } from "./guessing.ts";
 import { firstText, readIdentifier, typedPhone } from "./identifiers.ts";
-import type { Identifier } from "./records.ts";
+import type { Door, Identifier } from "./records.ts";
 import { verifyStaffPassword } from "./secrets.ts";
 import { isTeamMember } from "./sessions.ts";
 import type { Account, Membership } from "./store.ts";
@@ -67,18 +67,20 @@ interface Proven {
   isShopOnly: boolean;
 }
 
+type Try = (door: Door, passwordHash: string | null) => Promise<boolean>;
+
 /** Whom one shop has paused still works in the other. */
 const activeFirst = (places: Membership[]): Membership[] => {
   const isPaused = ({ status }: Membership) => Number(status !== "ACTIVE");
   return places.toSorted((a, b) => isPaused(a) - isPaused(b));
 };
 
-async function opensWith(secret: string, account: Account, shopIds: string[] | undefined): Promise<Proven | undefined> {
-  const isOwn = await verifyStaffPassword(secret, account.user.passwordHash);
+async function openedBy(isRight: Try, account: Account, shopIds: string[] | undefined): Promise<Proven | undefined> {
+  const isOwn = await isRight({ userId: account.user.id, tenantId: null }, account.user.passwordHash);
   const places = activeFirst(account.memberships.filter((place) => !place.needsShopPassword));
   if (isOwn && (!shopIds || places.some(matchesShop(shopIds)))) return { account, places, isShopOnly: false };
   for (const place of activeFirst(account.memberships.filter(matchesShop(shopIds)))) {
-    if (await verifyStaffPassword(secret, place.passwordHash)) return { account, places: [place], isShopOnly: true };
+    if (await isRight(place, place.passwordHash)) return { account, places: [place], isShopOnly: true };
   }
   return isOwn ? { account, places, isShopOnly: false } : undefined;
 }
@@ -95,10 +97,19 @@ async function proveAccount(
   guess: Guess,
 ): Promise<Proven> {
   const say = staffLoginOnly ? texts.staff : texts.owner;
-  const tryAt = async (account: Account) => {
-    await guess(account.user.id);
-    return opensWith(secret, account, shopIds);
+  let refusal: unknown;
+  // Where one door has no tries left, the secret may still open another one behind the same name.
+  const isRight: Try = async (door, hash) => {
+    if (!hash) return false;
+    try {
+      await guess(door);
+    } catch (error) {
+      refusal ??= error;
+      return false;
+    }
+    return verifyStaffPassword(secret, hash);
   };
+  const tryAt = (account: Account) => openedBy(isRight, account, shopIds);
   const own = await findOwn(identifier);
   const named = await findByAnyName(identifier, shopIds);
   const isHere = own && (!shopIds || own.memberships.some(matchesShop(shopIds)));
@@ -120,6 +131,7 @@ async function proveAccount(
     refuse(409, "SHOP_CODE_NEEDED", message);
   }
   if (proven[0]) return proven[0];
+  if (refusal) throw refusal;
   const first = isAsked ? own : others[0];
   if (first) {
     const hasPassword = first.user.passwordHash || first.memberships.some((place) => place.passwordHash);

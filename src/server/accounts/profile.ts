@@ -5,7 +5,7 @@ import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { isCode, requireAccepted, requireOtpSecret, tryCode } from "./codes.ts";
 import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
-import { confirmationTexts, isNewContact, proveOneself, provePassword } from "./proof.ts";
+import { confirmationTexts, doorOf, isNewContact, proveOneself, provePassword } from "./proof.ts";
 import type { SignedIn } from "./records.ts";
 import { hashSessionToken, hashStaffPassword } from "./secrets.ts";
 import { currentMembership, knownAs } from "./sessions.ts";
@@ -110,14 +110,12 @@ export async function verifyAdminCredentials({ body, request, signedIn }: Call) 
     const message = isDatabaseConfigured ? "Registered Gmail OTP verified cleanly." : "Gmail OTP verified.";
     return { verified: true, message };
   }
-  const passwordHash = session.isShopOnly ? place.passwordHash : account.user.passwordHash;
-  if (!passwordHash) {
+  const door = doorOf(signedIn);
+  if (!door.passwordHash) {
     const message = "No account password is set (Google/OTP login). Please use Registered Gmail OTP to reset your PIN.";
     no(400, message);
   }
-  await provePassword(request, { id: account.user.id, passwordHash }, firstText(body, "password"), () =>
-    no(401, "Incorrect Admin account password."),
-  );
+  await provePassword(request, door, firstText(body, "password"), () => no(401, "Incorrect Admin account password."));
   return { verified: true, message: "Admin account password verified cleanly." };
 }
 

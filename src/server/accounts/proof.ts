@@ -5,7 +5,7 @@ import { requireAccepted, requireOtpSecret, tryCode } from "./codes.ts";
 import { requireSession } from "./guards.ts";
 import { countingGuesses } from "./guessing.ts";
 import { firstText, isUsableRegisteredEmail, maskEmailAddress, normalizeEmailIdentifier } from "./identifiers.ts";
-import type { SignedIn } from "./records.ts";
+import type { Door, SignedIn } from "./records.ts";
 import { verifyStaffPassword } from "./secrets.ts";
 import { currentMembership } from "./sessions.ts";
 
@@ -15,7 +15,8 @@ import { currentMembership } from "./sessions.ts";
  */
 export async function proveOneself({ body, request }: Call, signedIn: SignedIn): Promise<void> {
   const { user } = signedIn.account;
-  const { passwordHash } = (signedIn.session.isShopOnly && currentMembership(signedIn)) || user;
+  const door = doorOf(signedIn);
+  const { passwordHash } = door;
   const address = isUsableRegisteredEmail(user.email) ? normalizeEmailIdentifier(user.email) : "";
   const password = firstText(body, "currentPassword");
   const code = firstText(body, "otp");
@@ -26,7 +27,7 @@ export async function proveOneself({ body, request }: Call, signedIn: SignedIn):
     return;
   }
   if (passwordHash && password) {
-    await provePassword(request, { id: user.id, passwordHash }, password, () =>
+    await provePassword(request, door, password, () =>
       refuse(401, "INVALID_CURRENT_PASSWORD", "Current password is incorrect."),
     );
     return;
@@ -52,16 +53,22 @@ export async function proveShopEmail(call: Call, email: string | null | undefine
 export const isNewContact = (given: string, present: string | null): boolean =>
   given !== "" && given !== (present ?? "").toLowerCase();
 
+/** What the session was opened with: the person's own password, or that of a shop. */
+export function doorOf(signedIn: SignedIn): Door & { passwordHash: string | null } {
+  const { id: userId, passwordHash } = signedIn.account.user;
+  return (signedIn.session.isShopOnly && currentMembership(signedIn)) || { userId, tenantId: null, passwordHash };
+}
+
 /** Checks a signed-in person's password, with the same limit on wrong tries as at sign-in. */
 export async function provePassword(
   request: Call["request"],
-  user: { id: string; passwordHash: string | null },
+  door: ReturnType<typeof doorOf>,
   password: string,
   refuseWrong: () => never,
 ): Promise<void> {
   await countingGuesses(request, async (guess) => {
-    await guess(user.id);
-    if (!(await verifyStaffPassword(password, user.passwordHash))) refuseWrong();
+    await guess(door);
+    if (!(await verifyStaffPassword(password, door.passwordHash))) refuseWrong();
   });
 }
 

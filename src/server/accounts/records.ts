@@ -56,26 +56,31 @@ export interface NewCode {
 export interface CodeTry {
   device: string;
   /** Passes over challenges that were made for somebody else. */
-  onlyFor?: CodeOwner | undefined;
+  onlyFor?: Door | undefined;
   /** How many tries the code of this person has. */
   triesFor(userId: string): Promise<number>;
 }
-export interface CodeOwner {
+/** What a secret opens: a person's own account, or one shop's place in it that a shop's secret opens alone. */
+export interface Door {
   userId: string;
   tenantId: string | null;
 }
-export type CodeResult = "missing" | "exhausted" | "wrong" | CodeOwner;
+export type CodeResult = "missing" | "exhausted" | "wrong" | Door;
 
 export interface AccountStore {
   findSession(tokenHash: string): Promise<{ session: Session; account: Account<Place> } | undefined>;
   addSession(session: typeof schema.session.$inferInsert): Promise<void>;
-  changeSession(tokenHash: string, changes: Partial<Pick<Session, "expiresAt" | "tenantId">>): Promise<void>;
+  changeSession(
+    tokenHash: string,
+    changes: Partial<Pick<Session, "expiresAt" | "tenantId" | "ipAddress">>,
+  ): Promise<void>;
   removeSession(tokenHash: string): Promise<void>;
   /** Ends the sessions of a person, in one shop only if it is named, and forgets their devices; one session may stay. */
   removeSessionsOf(userId: string, but?: { tokenHash?: string; tenantId?: string | null }): Promise<void>;
-  isSignedInFrom(userId: string, address: string): Promise<boolean>;
-  rememberDevice(userId: string, device: string): Promise<void>;
-  isKnownDevice(userId: string, device: string): Promise<boolean>;
+  /** Whether the door was opened there. What one shop gave its member says nothing at the door of another. */
+  isSignedInFrom(door: Door, address: string): Promise<boolean>;
+  rememberDevice(door: Door, device: string): Promise<void>;
+  isKnownDevice(door: Door, device: string): Promise<boolean>;
 
   /**
    * The account that a typed sign-in name stands for: whose own phone or login id it is, then the owner of the shop

@@ -21,7 +21,7 @@ export async function resetForgottenPassword({ body, request }: Call) {
   requirePasswordStore();
   requireOtpSecret();
 
-  const { id, fullName } = await countingGuesses(request, async () => {
+  const { door, fullName } = await countingGuesses(request, async () => {
     // Hashed before the transaction begins: others wait for its end.
     const passwordHash = await hashStaffPassword(newPassword);
     // A password that cannot be stored gives the code back.
@@ -33,13 +33,13 @@ export async function resetForgottenPassword({ body, request }: Call) {
       const place = account?.memberships.find(({ tenantId }) => tenantId === opened.tenantId);
       // Whoever was signed in with the old password has to come back with the new one.
       await accounts().removeSessionsOf(opened.userId);
-      if (!isShopOnly) return accounts().changeUser(opened.userId, { passwordHash });
-      await accounts().changeShopPassword(place!.id, passwordHash);
-      return account!.user;
+      if (isShopOnly) await accounts().changeShopPassword(place!.id, passwordHash);
+      else await accounts().changeUser(opened.userId, { passwordHash });
+      return { door: isShopOnly ? opened : { ...opened, tenantId: null }, fullName: account!.user.fullName };
     });
     return requireAccepted(result, texts);
   });
-  await forgiveGuesses(id);
+  await forgiveGuesses(door);
   return {
     message: `Password reset successfully for ${fullName}! You can now sign in with your new password.`,
   };

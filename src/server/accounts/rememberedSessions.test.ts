@@ -34,7 +34,7 @@ test("a worker who is dismissed on another server is out on this one, and wrong 
   await other.query("commit");
   await expect.poll(works).toBe(403);
 
-  const key = `account ${worker.userId} 127.0.0.1`;
+  const key = `place ${worker.userId} ${owner.shop} 127.0.0.1`;
   const tries = Array.from({ length: 10 }, () => Date.now());
   await other.query("delete from secret_try");
   const until = new Date(Date.now() + 600_000);

@@ -2,7 +2,7 @@
  * How often secrets were tried, as all servers of one database count it together; without one, this process alone.
  * A try that is still being checked takes room like a wrong one, so that many at once get no more than many in a row.
  */
-import { inArray, sql } from "drizzle-orm";
+import { eq, inArray, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { secretTry } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
@@ -43,14 +43,19 @@ export async function takeTry(limits: Limits, countForMs = tenMinutes): Promise<
   const key = wanted.find((each) => !keys.includes(each));
   if (!key) return { keys, mark };
   if (keys.length > 0) await settleTries([{ keys, mark }], false);
-  const [tries] = isDatabaseConfigured
-    ? await db
-        .select()
-        .from(secretTry)
-        .where(inArray(secretTry.key, [key]))
-    : [inMemory.get(key)];
-  const { failed } = recent(tries ?? { key, failed: [], open: [] }, countForMs);
+  const failed = await failedUnder(key, countForMs);
   return failed.length < limits[key]! ? { key } : { key, retryAt: Math.min(...failed) + countForMs };
+}
+
+/** Whether anything was counted under the key. */
+export const wasTried = async (key: string, withinMs: number): Promise<boolean> =>
+  (await failedUnder(key, withinMs)).length > 0;
+
+async function failedUnder(key: string, countForMs: number): Promise<number[]> {
+  const [tries] = isDatabaseConfigured
+    ? await db.select().from(secretTry).where(eq(secretTry.key, key))
+    : [inMemory.get(key)];
+  return recent(tries ?? { key, failed: [], open: [] }, countForMs).failed;
 }
 
 /** Says how tries ended. */

@@ -58,17 +58,19 @@ export async function createPersistedSession(
     expiresAt,
   });
   const device = deviceOf(request);
-  if (device) await accounts().rememberDevice(userId, device);
+  if (device) await accounts().rememberDevice({ userId, tenantId: isShopOnly ? tenantId : null }, device);
   return { token, expiresAt: expiresAt.toISOString() };
 }
 
-/** The end of the session after this use of it. */
-export async function renewSession({ token, session }: SignedIn): Promise<Date> {
-  if (session.expiresAt.getTime() - nowMs() >= renewBelowMs) return session.expiresAt;
-  const expiresAt = new Date(nowMs() + SESSION_DURATION_MS);
+/** The end of the session after this use of it; a shop's network gets another address now and then. */
+export async function renewSession({ token, session }: SignedIn, request: Request): Promise<Date> {
+  const ipAddress = countedAddress(request);
+  const isFresh = session.expiresAt.getTime() - nowMs() >= renewBelowMs;
+  if (isFresh && session.ipAddress === ipAddress) return session.expiresAt;
+  const expiresAt = isFresh ? session.expiresAt : new Date(nowMs() + SESSION_DURATION_MS);
   // The old end still holds when this fails; the next use tries again.
   await accounts()
-    .changeSession(hashSessionToken(token), { expiresAt })
+    .changeSession(hashSessionToken(token), { expiresAt, ipAddress })
     .catch((error) => console.warn("[Auth] A session could not be renewed:", reportOf(error).message));
   return expiresAt;
 }

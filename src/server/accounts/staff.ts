@@ -96,6 +96,7 @@ export async function addStaff({ body, tenant: caller }: Call) {
       throw error;
     });
   await welcomeBackToReports(caller.tenantId, [added.user.email, added.user.phoneNumber]);
+  if (passwordHash) await forgiveGuesses(added);
   return created({ staff: toRecord(added), passwordChanged: passwordHash !== null });
 }
 
@@ -135,7 +136,7 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
     await forgetAccount(before.userId);
     return { place: place ?? refuseMissing("Staff or Co-Admin member not found."), passwordChanged };
   });
-  if (passwordChanged) await forgiveGuesses(place.userId);
+  if (passwordChanged) await forgiveGuesses(place);
   return { staff: toRecord(place), passwordChanged };
 }
 

@@ -40,5 +40,6 @@ async function requireConfirmation({ body, request, tenant }: Call): Promise<voi
     return refuse(403, "INVALID_CONFIRMATION", message);
   };
   const account = isDatabaseConfigured ? await accounts().findById(tenant.userId) : undefined;
-  await provePassword(request, account?.user ?? refuseWrong(), confirmation, refuseWrong);
+  const { passwordHash } = account?.user ?? refuseWrong();
+  await provePassword(request, { userId: tenant.userId, tenantId: null, passwordHash }, confirmation, refuseWrong);
 }

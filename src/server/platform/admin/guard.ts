@@ -36,7 +36,7 @@ export async function requireSuperAdmin(request: Request): Promise<void> {
 export async function isAdminPassword(request: Request, password: string): Promise<boolean> {
   try {
     await countingGuesses(request, async (guess) => {
-      await guess(operator);
+      await guess({ userId: operator, tenantId: null });
       if (!(await verifySubmittedAdminPin(password))) refuse(401, "INVALID_ADMIN_PASSWORD", "Wrong password.");
     });
     return true;

@@ -58,7 +58,7 @@ export async function editShop({ params, body }: Call) {
   });
   if (login && passwordHash) {
     await accounts().removeSessionsOf(login.id);
-    await forgiveGuesses(login.id);
+    await forgiveGuesses({ userId: login.id, tenantId: null });
   }
 
   const changed = toListItem((await readShop(shop.id))!);
