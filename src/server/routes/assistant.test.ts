@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { forgetGuesses, isAllowedAgain } from "../accounts/guessing.ts";
 import { openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
 
@@ -62,6 +63,13 @@ test("a model that is missing, out of quota or asked too often is refused in wor
   for (let at = 0; at < 12; at++) answers.push((await analyze("Hi")).status);
   expect(answers.slice(-4)).toEqual([429, 429, 429, 429]);
   expect(asked.length - before).toBe(8);
+
+  // What strangers ask together has an end for the day, and the shop's own questions go on.
+  await forgetGuesses();
+  isOutOfQuota = false;
+  for (let at = 0; at < 200; at++) await isAllowedAgain("the model for visitors today", 200, 24 * 60 * 60_000);
+  expect((await analyze("Hi")).status).toBe(429);
+  expect((await chat("Sales?")).body.aiText).toBe("Two words");
 });
 
 test("questions, actions and conversations are answered for the own shop only", async () => {

@@ -7,6 +7,7 @@ import { isAllowedAgain } from "../accounts/guessing.ts";
 import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, Reply, type Route, refuse } from "../http/route.ts";
 import { askModel } from "../model.ts";
+import { mayAsk } from "../paidKeys.ts";
 import { settings } from "../settings.ts";
 
 export const assistantRoutes: Route[] = [
@@ -25,7 +26,7 @@ const textOf = (value: unknown): string => (typeof value === "string" ? value.tr
 const minuteMs = 60_000;
 const longestPrompt = 8000;
 const tooLong = `The question is longer than ${longestPrompt} characters.`;
-const tooMany = "Too many questions came from here. Please wait a minute.";
+const tooMany = "Too many questions were asked. Please try again later.";
 
 const architect = [
   "You are the Senior SaaS Product Architect for Tolvenu OS, a multi-tenant POS + business management software platform.",
@@ -39,7 +40,10 @@ async function analyze({ body, request }: Call) {
   if (!apiKey) return failed(400, "GEMINI_API_KEY environment variable is not configured.");
   const prompt = textOf(body.prompt) || "Summarize the core architectural decisions for Tolvenu OS Phase 0.";
   if (prompt.length > longestPrompt) return failed(400, tooLong);
-  if (!(await isAllowedAgain(`analyze ${countedAddress(request)}`, 10, minuteMs))) return failed(429, tooMany);
+  const isAllowed =
+    (await isAllowedAgain(`analyze ${countedAddress(request)}`, 10, minuteMs)) &&
+    (await mayAsk("the model for visitors", request));
+  if (!isAllowed) return failed(429, tooMany);
   try {
     const question = { parts: [{ text: prompt }], instruction: architect, temperature: 0.3, longestMs: 60_000 };
     return { analysis: await askModel(apiKey, question) };
@@ -62,21 +66,27 @@ const perDay = 1000;
 const dayMs = 24 * 60 * minuteMs;
 
 /** Without a text of the model the caller puts the figures into words himself. */
-async function chat({ body, tenant }: Call) {
+async function chat({ body, tenant, request }: Call) {
   const businessId = textOf(body.businessId);
   const query = textOf(body.query);
   if (!businessId || !query) return failed(400, "Missing businessId or query.");
   requireOwn(tenant.tenantId, businessId);
   if (query.length > longestPrompt) return failed(400, tooLong);
-  const aiText = settings.geminiApiKey && (await modelText(tenant.tenantId, query, body.contextData));
+  const aiText = settings.geminiApiKey && (await modelText(tenant.tenantId, query, body.contextData, request));
   if (aiText instanceof Reply) return aiText;
   return { businessId, query, ...(aiText && { aiText }), timestamp: nowIso() };
 }
 
-async function modelText(tenantId: string, query: string, contextData: unknown): Promise<string | Reply> {
+async function modelText(
+  tenantId: string,
+  query: string,
+  contextData: unknown,
+  request: Call["request"],
+): Promise<string | Reply> {
   const isAllowed =
     (await isAllowedAgain(`assistant minute ${tenantId}`, perMinute, minuteMs)) &&
-    (await isAllowedAgain(`assistant day ${tenantId}`, perDay, dayMs));
+    (await isAllowedAgain(`assistant day ${tenantId}`, perDay, dayMs)) &&
+    (await mayAsk("the model", request));
   if (!isAllowed) return failed(429, tooMany);
   const text = `Business Context: ${JSON.stringify(contextData ?? {})}\n\nUser Question: ${query}`;
   try {

@@ -2,6 +2,7 @@
 import { isAllowedAgain } from "../accounts/guessing.ts";
 import { wholeBooks } from "../http/body.ts";
 import { type Call, Refusal, type Route, refuse } from "../http/route.ts";
+import { mayAsk } from "../paidKeys.ts";
 import { parseTextLinesFallback } from "../restaurant/menuCard/lines.ts";
 import { scanWithModel } from "../restaurant/menuCard/model.ts";
 import { extractPdfTextNative } from "../restaurant/menuCard/pdfText.ts";
@@ -33,7 +34,7 @@ function itemsIn(text: string) {
 const scansPerDay = 60;
 const dayMs = 24 * 60 * 60_000;
 
-async function scanCard({ body, tenant }: Call) {
+async function scanCard({ body, tenant, request }: Call) {
   const file = textOf(body.fileBase64);
   const mimeType = textOf(body.mimeType).toLowerCase();
   const menuText = textOf(body.menuText);
@@ -46,7 +47,10 @@ async function scanCard({ body, tenant }: Call) {
     return { source: "TEXT_FILE", items: itemsIn(Buffer.from(base64, "base64").toString("utf8")) };
   }
   const apiKey = settings.geminiApiKey;
-  const isModelFree = apiKey && (await isAllowedAgain(`menu scans ${tenant.tenantId}`, scansPerDay, dayMs));
+  const isModelFree =
+    apiKey &&
+    (await isAllowedAgain(`menu scans ${tenant.tenantId}`, scansPerDay, dayMs)) &&
+    (await mayAsk("the model", request));
   if (isModelFree) {
     const items = await scanWithModel(apiKey, mimeType, base64).catch(logged);
     return { source: "GEMINI_VISION", count: items.length, items };
@@ -56,7 +60,7 @@ async function scanCard({ body, tenant }: Call) {
   const items = itemsIn(menuText);
   if (items.length > 0) return { source: "TEXT_PARSER", items };
   if (apiKey) {
-    const message = `Your shop has scanned ${scansPerDay} pages today. More can be scanned tomorrow; pasted menu text works at once.`;
+    const message = "No more pages can be scanned today. Please go on tomorrow; pasted menu text works at once.";
     refuse(429, "MENU_SCAN_LIMIT", message);
   }
   if (found instanceof Refusal) throw found;

@@ -2,6 +2,7 @@
 import { isAllowedAgain } from "../accounts/guessing.ts";
 import { firstText } from "../accounts/identifiers.ts";
 import { type Call, created, type Route, refuse } from "../http/route.ts";
+import { mayAsk } from "../paidKeys.ts";
 import {
   addTenantGbpReview,
   getTenantGbpReviews,
@@ -45,13 +46,17 @@ async function list({ tenant: { tenantId } }: Call) {
 const fetchesPerDay = 24;
 const dayMs = 24 * 60 * 60_000;
 
-async function sync({ tenant: { tenantId }, body }: Call) {
+async function sync({ tenant: { tenantId }, body, request }: Call) {
   const { gbpPlaceId = "" } = await getTenantWhatsAppButtonConfig(tenantId);
   const placeId = firstText(body, "placeId") || gbpPlaceId;
   const apiKey = firstText(body, "apiKey");
   const isOnOperator = placeId && !apiKey && settings.googlePlacesApiKey;
-  if (isOnOperator && !(await isAllowedAgain(`google reviews ${tenantId}`, fetchesPerDay, dayMs))) {
-    const message = `Google was asked ${fetchesPerDay} times for your shop today. Your reviews stay here; new ones can be fetched tomorrow.`;
+  const isAllowed =
+    !isOnOperator ||
+    ((await isAllowedAgain(`google reviews ${tenantId}`, fetchesPerDay, dayMs)) &&
+      (await mayAsk("Google reviews", request)));
+  if (!isAllowed) {
+    const message = "Google was asked often enough today. Your reviews stay here; new ones can be fetched tomorrow.";
     refuse(429, "GBP_SYNC_LIMIT", message);
   }
   return syncTenantGbpReviews(tenantId, {
