@@ -106,6 +106,8 @@ test("a customer who asks to be forgotten is, unless a shop holds his records", 
   expect((await own("GET addresses")).body.addresses).toHaveLength(1);
 
   await server.call(`PUT /api/governance/holds/${held.body.hold.id}/release`, {}, asha);
+  // A shop that he has nothing to do with holds nothing of his.
+  expect((await server.call("POST /api/governance/holds", hold, ravi)).status).toBe(201);
   expect((await complete()).body.request).toMatchObject({ status: "COMPLETED", internalNotes: "" });
   expect((await own("GET addresses")).body.addresses).toEqual([]);
   expect(ConsentEngine.verifyConsent(asha.userId, "MARKETING")).toBe(false);

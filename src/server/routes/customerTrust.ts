@@ -15,6 +15,7 @@ import {
 } from "../../utils/customerTrust/index.ts";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
 import { sessionOf } from "../accounts/sessions.ts";
+import { accounts } from "../accounts/store.ts";
 import { type Answer, type Call, created, type Route, refuse } from "../http/route.ts";
 import { cutText, limitForms, notesLength } from "../platform/forms.ts";
 
@@ -252,11 +253,14 @@ const holds = new PostgresRepositoryAdapter("legalHold");
 
 /**
  * The shops write down their holds in the database, which the engine does not know. What is deleted belongs to no single
- * shop, so any of them may hold it.
+ * shop, so each one that the person owns or works in may hold it, and no stranger's.
  */
 async function requireNoHold(customerId: string): Promise<void> {
-  if (!(await holds.findOne({ recordId: customerId, status: "ACTIVE" }))) return;
-  say(400, "LEGAL_HOLD_ACTIVE: A legal hold protects these records. Release it before deleting them.");
+  const places = (await accounts().findById(customerId))?.memberships ?? [];
+  for (const { tenantId } of places) {
+    if (!(await holds.findOne({ recordId: customerId, status: "ACTIVE" }, tenantId))) continue;
+    say(400, "LEGAL_HOLD_ACTIVE: A legal hold protects these records. Release it before deleting them.");
+  }
 }
 
 const deskRoutes: Route[] = [
