@@ -406,6 +406,62 @@ test("whoever changes money that is in the books signs it, and the owner reads w
   expect((await push(cashier, { bills: [honest] })).bills.find(({ id }) => id === "KV-3")).toMatchObject(honest);
 });
 
+test("of every other list that holds money, too, the owner reads who changed it, however much else is reported", async () => {
+  const owner = await openShop(server, { ownerName: "Asha" });
+  const cashier = await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier" });
+  const at = (second: number) => new Date(Date.parse("2026-12-30T05:00:00Z") + second * 1000).toISOString();
+  const push = async (who: SignedInPerson, state: object) => {
+    const { status } = await server.call("POST /api/tenants/omni-sync", { state, changesOnly: true }, who);
+    expect(status).toBe(200);
+  };
+  const made = { createdAt: at(0), updatedAt: at(0) };
+  const debt = { id: "d1", accountId: "k1", kind: "DIRECT", dateIso: at(0), billed: 5000, paid: 0, due: 5000 };
+  const party = { id: "v1", bookingNumber: "EVT-201", hostName: "Sharma", totalAmount: 20000, ...made };
+  const advance = (amount: number) => ({ payments: [{ id: "p1", amount, mode: "CASH", createdAt: at(0) }] });
+  const figures = { count: 1, sales: 1340, cash: 1340 };
+  await push(owner, {
+    tables: [{ id: "T1" }],
+    khataCustomers: [{ id: "k1", name: "Mohan", phone: "9000000001", ...made }],
+    khataEntries: [{ ...debt, updatedAt: at(0) }],
+    eventOrders: [{ ...party, ...advance(5000) }],
+  });
+  await push(cashier, {
+    khataEntries: [
+      { ...debt, due: 50, updatedAt: at(9) },
+      { ...debt, id: "d2", kind: "CORRECTION", due: -50 },
+    ],
+    eventOrders: [{ ...party, ...advance(500), updatedAt: at(9) }],
+    lateChanges: [
+      { id: "l1", kind: "BILL", recordId: "none", text: "KV-9", of: at(0), at: at(9), was: figures, is: {} },
+    ],
+    otherMoney: [{ id: "o1", createdAt: at(9), purpose: "OTHER_OUT", text: "Misc", cash: -500, upi: 0 }],
+    rawMaterialState: { payments: [{ id: "r1", amount: 600, note: "Dairy", createdAt: at(9) }] },
+    gallaClearances: [{ id: "g1", clearedAmount: 0, clearedAt: at(9), clearedBy: "Admin (Asha)", counted: [] }],
+  });
+  await push(cashier, { deletedIds: { k1: { at: at(10), deleted: true } } });
+  const { gallaClearances } = (await readOmniSnapshot(owner.shop))!.state;
+  expect(gallaClearances).toMatchObject([{ clearedBy: "Admin (Asha), sent by Cashier (Gita)" }]);
+
+  const view = { actionType: "SCREEN_VIEW", actionSummary: "Billing" };
+  for (let seen = 0; seen < 251; seen++) await server.call("POST /api/tenants/staff-activity/log", view, cashier);
+  const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
+  const log = activities.flatMap(({ staffName, actionSummary, actionType }: Record<string, string>) =>
+    actionType === "SCREEN_VIEW" ? [] : [`${staffName} ${actionSummary}`],
+  );
+  expect([activities.length - log.length, log.sort()]).toEqual([
+    250,
+    [
+      "Gita Dairy: ₹600",
+      "Gita EVT-201 · Sharma: ₹5,000 → ₹500",
+      "Gita KV-9: -₹1,340",
+      "Gita Misc: -₹500",
+      "Gita Mohan: -₹50",
+      "Gita Mohan: ₹0 → deleted",
+      "Gita Mohan: ₹5,000 → ₹50",
+    ],
+  ]);
+});
+
 test("whoever takes a colleague's name or number books under his own, reads his own pay, and locks nobody out", async () => {
   const owner = await openShop(server, { ownerName: "Asha" });
   const gita = await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier", identifier: "9829031001" });

@@ -140,3 +140,14 @@ export function groupedBy<T>(list: readonly T[], keyOf: (record: T) => string): 
   }
   return groups;
 }
+
+/** The first few of each kind, in their order: a flood of one kind pushes no other out. */
+export function firstOfEach<Entry>(list: readonly Entry[], most: number, kindOf: (entry: Entry) => unknown): Entry[] {
+  const counts = new Map<unknown, number>();
+  return list.filter((entry) => {
+    const kind = kindOf(entry);
+    const count = (counts.get(kind) ?? 0) + 1;
+    counts.set(kind, count);
+    return count <= most;
+  });
+}

@@ -6,6 +6,7 @@
 import { nowIso } from "../shared/clock.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId, newId } from "../shared/ids.ts";
+import { firstOfEach } from "../shared/lists.ts";
 import { isViewId, VIEWS } from "../shared/views.ts";
 import { currentActor } from "./actor.ts";
 import { getEffectiveAuthSession } from "./apiBase.ts";
@@ -46,6 +47,8 @@ export interface StaffActivityEntry {
   timestamp: string;
   /** On this device alone: the server has not taken it yet. */
   isUnsent?: true;
+  /** Seen in the books by the server, and reported by no page. */
+  isFromBooks?: true;
 }
 
 export interface StaffPresenceRecord {
@@ -211,17 +214,21 @@ async function fetchSnapshot(businessId: string): Promise<StaffActivitySnapshot>
     String(b.timestamp ?? "").localeCompare(String(a.timestamp ?? "")),
   );
   writeActivities(businessId, newestFirst);
-  return { presence: answer.presence ?? [], activities: newestFirst.slice(0, mostEntries) };
+  return { presence: answer.presence ?? [], activities: getCachedActivities(businessId) };
 }
 
 const path = "/api/tenants/staff-activity";
 
+const isFromBooks = (entry: StaffActivityEntry): boolean => entry.isFromBooks === true;
+
 /** The newest, and what the server has still to hear of, from however busy an evening. */
-const writeActivities = (businessId: string, entries: readonly StaffActivityEntry[]): void =>
-  void book.replace(
+function writeActivities(businessId: string, entries: readonly StaffActivityEntry[]): void {
+  const newest = new Set(firstOfEach(entries, mostEntries, isFromBooks));
+  book.replace(
     businessId,
-    entries.filter(({ isUnsent }, place) => place < mostEntries || (isUnsent && place < mostUnsent)),
+    entries.filter((entry, place) => newest.has(entry) || (entry.isUnsent && place < mostUnsent)),
   );
+}
 
 export const getScreenDisplayName = (viewId = ""): string =>
   isViewId(viewId) ? VIEWS[viewId].name : viewId || "Dashboard";

@@ -6,6 +6,7 @@ import type { Statement } from "../../db/connection.ts";
 import { auditLog } from "../../db/schema.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { firstOfEach } from "../../shared/lists.ts";
 import type { StaffActivityEntry as ActivityEntry, StaffPresenceRecord } from "../../utils/staffActivityEngine.ts";
 import { clientAddress } from "../http/clientAddress.ts";
 import type { Call, TenantContext } from "../http/route.ts";
@@ -15,6 +16,7 @@ import { shopDocuments } from "../shopDocuments.ts";
 export type StaffActivityEntry = Omit<ActivityEntry, "actionType"> & { actionType: string };
 type LastSeen = Omit<StaffPresenceRecord, "isOnline">;
 
+/** Of what pages report, and as many of what was seen in the books. */
 const maxActivities = 250;
 const onlineMs = 60_000;
 const listedMs = 24 * 60 * 60 * 1000;
@@ -25,7 +27,7 @@ const listed = shopDocuments<StaffActivityEntry[]>("staff_activity", () => []);
 const presence = shopDocuments<Record<string, LastSeen>>("staff_presence", () => ({}), { isBrief: true });
 
 /** What somebody has done, as a line of the log. */
-export type Deed = Pick<StaffActivityEntry, "actionType" | "actionSummary" | "amount" | "tableOrRef">;
+export type Deed = Pick<StaffActivityEntry, "actionType" | "actionSummary" | "amount" | "tableOrRef" | "isFromBooks">;
 
 /** Taken from the session: nobody can sign a deed with another's name. */
 export const actorOf = ({ tenantId, userId, actorName, staffTitle, userRole }: TenantContext) => ({
@@ -54,23 +56,27 @@ export async function recordStaffActivityLog(
   } else {
     await listed.change(tenantId, (log) => {
       if (log.some((known) => known.id === id)) return log;
-      return [entry, ...log].sort((a, b) => (a.timestamp < b.timestamp ? 1 : -1)).slice(0, maxActivities);
+      const newestFirst = [entry, ...log].sort((a, b) => (a.timestamp < b.timestamp ? 1 : -1));
+      return firstOfEach(newestFirst, maxActivities, ({ isFromBooks }) => isFromBooks === true);
     });
   }
   return entry;
 }
 
-/** With each new entry the few go that nobody reads any more. */
+const isFromBooks = "(doc->>'isFromBooks' is not null)";
+/** With each new entry the few of its kind go that nobody reads any more. */
 const deeds = {
   add: {
     name: "deed add",
-    text: `with old as (select id from staff_deed where shop = $1 order by at desc, id desc offset ${maxActivities - 1}),
+    text: `with old as (select id from staff_deed where shop = $1 and ${isFromBooks} = ($4::json->>'isFromBooks' is not null)
+        order by at desc, id desc offset ${maxActivities - 1}),
       gone as (delete from staff_deed where shop = $1 and id in (select id from old))
       insert into staff_deed (shop, id, at, doc) values ($1, $2, $3, $4::json) on conflict do nothing returning id`,
   },
   read: {
     name: "deed read",
-    text: `select doc from staff_deed where shop = $1 order by at desc, id desc limit ${maxActivities}`,
+    text: `select doc from (select *, row_number() over (partition by ${isFromBooks} order by at desc, id desc) as place
+      from staff_deed where shop = $1) deed where place <= ${maxActivities} order by at desc, id desc`,
   },
   clear: { name: "deed clear", text: "delete from staff_deed where shop = $1" },
 } satisfies Record<string, Statement>;

@@ -125,7 +125,8 @@ export function permittedFor(
 export function keysToJudge(member: TenantContext, sent: Changes, head: Head): string[] {
   if (!isStaff(member)) return [];
   const lines = listOf<RestaurantTableSlot>(sent.tables).flatMap(linesOn);
-  return [...deletedBy(sent as Books, head), ...lines.map((line) => `menu/${line?.dishId}`)];
+  const accounts = listOf<Rec | null>(sent.khataEntries).map((entry) => `khataCustomers/${entry?.accountId}`);
+  return [...deletedBy(sent as Books, head), ...lines.map((line) => `menu/${line?.dishId}`), ...accounts];
 }
 
 /** What a member of the staff has sent, and what is made of it. */

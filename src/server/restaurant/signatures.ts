@@ -1,12 +1,29 @@
 /** Whose name stands at what staff book and change, and what the shop's log hears of money that they have changed. */
 import { listOf } from "../../shared/lists.ts";
-import { formatInr } from "../../shared/money.ts";
+import { formatInr, sumOf } from "../../shared/money.ts";
 import { type CurrentActor, currentActor } from "../../utils/actor.ts";
-import { countedOf } from "../../utils/lateChanges.ts";
+import { countedOf, type Figures } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
-import { madeAt, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
+import { joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
+import { isGone, madeAt, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import type { MirrorName } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
+import {
+  billFigures,
+  expenseFigures,
+  moneyInFigures,
+  otherFigures,
+  recoveryFigures,
+} from "../../utils/restaurantOmniEngine/merge/recordFigures.ts";
 import { findById, isSame, laterRecord, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
-import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import type { KhataEntry } from "../../utils/restaurantOmniEngine/merge/types.ts";
+import type {
+  EventOrder,
+  EventPayment,
+  MirroredBook,
+  RestaurantOmniState,
+} from "../../utils/restaurantOmniEngine/types.ts";
+import type { StaffActivityType } from "../../utils/staffActivityEngine.ts";
 import { type Deed, shortText } from "../activity/staffActivity.ts";
 import type { TenantContext } from "../http/route.ts";
 
@@ -51,9 +68,13 @@ export function signRecords(stored: Changes | undefined, changes: Changes, membe
     const before = signatureOf(there ?? {}, editedBy);
     if (bill[editedBy[2]] && !isSame(signatureOf(bill, editedBy), before)) return signed(bill, editedBy, actor);
     const unsigned: Fields = { ...bill, ...Object.fromEntries(editedBy.map((field) => [field, undefined])) };
-    return there && isOtherMoney(moneyLists[0], there, laterRecord(there, bill))
+    return there && isOtherMoney({ figures: billFigures }, there, laterRecord(there, bill))
       ? signed(unsigned, editedBy, actor)
       : { ...unsigned, ...before };
+  });
+  signEach("gallaClearances", (clearance, there) => {
+    const { clearedBy } = there ?? clearance;
+    return { ...clearance, clearedBy: there || clearedBy === actor.label ? clearedBy : sentBy(clearedBy, actor.label) };
   });
   signEach("khataEntries", (entry, there) =>
     entry.kind === "RECOVERY" && !there && entry.shown
@@ -68,8 +89,7 @@ export function signRecords(stored: Changes | undefined, changes: Changes, membe
  * both are named.
  */
 function signed(record: Fields, [name, role, label]: Signature, actor: CurrentActor): Fields {
-  if (record[label] === actor.label) return record[role] === actor.role ? record : { ...record, [role]: actor.role };
-  const sentBy = (claimed: unknown, own: string) => (claimed ? `${claimed}, sent by ${own}` : own);
+  if (record[label] === actor.label) return { ...record, [name]: actor.name, [role]: actor.role };
   return {
     ...record,
     [name]: sentBy(record[name], actor.name),
@@ -78,59 +98,165 @@ function signed(record: Fields, [name, role, label]: Signature, actor: CurrentAc
   };
 }
 
+const sentBy = (claimed: unknown, own: string): string => (claimed ? `${claimed}, sent by ${own}` : own);
+
 const signatureOf = (record: Fields, fields: Signature) =>
   Object.fromEntries(fields.flatMap((field) => (record[field] === undefined ? [] : [[field, record[field]]])));
 
-type MoneyList = (typeof moneyLists)[number];
+/** How the log tells of a list's money. */
+interface Told {
+  as: StaffActivityType;
+  /** What a record counts for: when any of it changes, the log hears of it. */
+  figures: Figures<never>;
+  amountOf(record: Rec): number;
+  /** A new record that carries nobody's name is told at once where it takes money away. */
+  isToldAtOnce?(record: Rec): boolean;
+  join?(was: Rec, is: Rec): Rec;
+}
+
+const numberIn =
+  (field: string) =>
+  (record: Rec): number =>
+    Number(record[field]) || 0;
+const paymentsOf = (order: object) => listOf<EventPayment | null>((order as Rec).payments).filter((each) => !!each);
+const paidOn = (order: object, mode?: string): number =>
+  sumOf(paymentsOf(order), (payment) => (mode && payment.mode !== mode ? 0 : payment.amount));
+/** An entry of a bill is worked out from the bill. */
+const ownDue = (entry: KhataEntry): number => (isBillEntry(entry.id) ? 0 : entry.due);
+const payouts = (as: StaffActivityType): Told => ({
+  as,
+  figures: { all: numberIn("amount") },
+  amountOf: numberIn("amount"),
+  isToldAtOnce: () => true,
+});
+
+/** Each list of the books says how its money is told, or why it need not be. */
+const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { untold: string }>> = {
+  bills: { as: "BILL_CREATED", figures: billFigures, amountOf: numberIn("grossTotal") },
+  kitchenExpenses: { as: "EXPENSE_ADDED", figures: expenseFigures, amountOf: numberIn("amount") },
+  gallaMoneyInEntries: { as: "BILL_CREATED", figures: moneyInFigures, amountOf: numberIn("amount") },
+  gallaClearances: {
+    as: "EXPENSE_ADDED",
+    figures: { all: numberIn("clearedAmount") },
+    amountOf: numberIn("clearedAmount"),
+  },
+  khataEntries: {
+    as: "UDHAAR_RECOVERED",
+    figures: { ...recoveryFigures, due: ownDue },
+    amountOf: (entry) => numberIn(entry.kind === "RECOVERY" ? "paid" : "due")(entry),
+    // Somebody says what is owed, or less is owed and nobody has paid it.
+    isToldAtOnce: (entry) => entry.kind === "CORRECTION" || ownDue(entry as KhataEntry) + numberIn("paid")(entry) < 0,
+  },
+  // What is owed stands in the entries; a deleted account takes it along.
+  khataCustomers: { as: "UDHAAR_RECOVERED", figures: {}, amountOf: numberIn("totalUdhaar") },
+  eventOrders: {
+    as: "BILL_CREATED",
+    figures: {
+      total: ({ totalAmount }: EventOrder) => totalAmount,
+      paid: (order: EventOrder) => paidOn(order),
+      cash: (order: EventOrder) => paidOn(order, "CASH"),
+    },
+    amountOf: (order) => paidOn(order),
+    isToldAtOnce: (order) => paymentsOf(order).some(({ amount }) => amount < 0),
+    join: joinBookings as unknown as Told["join"],
+  },
+  otherMoney: {
+    as: "EXPENSE_ADDED",
+    figures: otherFigures,
+    amountOf: (money) => numberIn("cash")(money) + numberIn("upi")(money),
+    isToldAtOnce: ({ cash, upi, sale }) => [cash, upi, sale?.sales, sale?.udhaar].some((amount) => amount < 0),
+  },
+  lateChanges: {
+    as: "ORDER_REDUCED",
+    figures: {},
+    amountOf: ({ was, is }) => (is?.sales ?? is?.all ?? 0) - (was?.sales ?? was?.all ?? 0),
+    isToldAtOnce: () => true,
+  },
+  "rawMaterialState.payments": payouts("SUPPLIER_PAYOUT"),
+  "staffPayrollState.payments": payouts("SALARY_PAYOUT"),
+  kots: { untold: "a ticket has no prices" },
+  tables: { untold: "nothing is paid yet, and the page tells what is taken off an order" },
+  menu: { untold: "only who may set prices changes them" },
+  whatsappOrders: { untold: "they become a table's order" },
+};
+const toldLists = Object.entries(toldOf).flatMap(([list, told]) => ("untold" in told ? [] : [{ list, ...told }]));
+type ToldList = (typeof toldLists)[number];
+
+/** "staffPayrollState.payments" stands in the copy of another book. */
+function recordsIn(books: Changes | undefined, list: string): Rec[] {
+  const [book = "", field] = list.split(".");
+  const found = books?.[book as keyof Changes];
+  return listOf<Rec | null>(field ? (found as MirroredBook | undefined)?.[field] : found).filter(
+    (each): each is Rec => !!each?.id,
+  );
+}
 
 /** Whether a record says something else of sums, payment or state; also where it does not count yet, or no more. */
-function isOtherMoney({ figures }: MoneyList, was: Rec, is: Rec): boolean {
+function isOtherMoney({ figures }: Pick<Told, "figures">, was: Rec, is: Rec): boolean {
   const facts = (record: Rec) => [
     countedOf(figures, { ...record, approvalStatus: "APPROVED", deletedAt: undefined }),
     { state: record.approvalStatus ?? "APPROVED", isDeleted: !!record.deletedAt },
-    { madeAt: madeAt(record), account: record.khataCustomerId, mode: record.paymentMode },
+    { madeAt: madeAt(record), account: record.khataCustomerId ?? record.accountId, mode: record.paymentMode },
+    { was: record.was, is: record.is },
   ];
   return was !== is && !isSame(facts(was), facts(is));
 }
 
-const actionTypes = {
-  BILL: "BILL_CREATED",
-  EXPENSE: "EXPENSE_ADDED",
-  PAYMENT: "UDHAAR_RECOVERED",
-  MONEY_IN: "BILL_CREATED",
-};
-
 /**
- * What staff change of money that is in the books already, with the old sum: a page reports its own corrections, and
- * whoever sends them past it does not. An older copy that a till sends again changes nothing.
+ * What staff change of money that is in the books already, with the old sum, and what they take away without a name: a
+ * page reports its own deeds, and whoever sends them past it does not. An older copy that a till sends again changes nothing.
  */
 export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
+  if (!stored) return [];
   const deleted = Object.keys(changes.deletedIds ?? {}).filter((id) => own(changes.deletedIds, id)?.deleted);
-  return moneyLists.flatMap((money) => {
-    const known = listOf<Rec>(stored?.[money.list]);
-    const changed = listOf<Rec | null>(changes[money.list]).flatMap((sent): Deed | [] => {
-      const was = sent?.id ? findById(known, sent.id) : undefined;
-      const is = was && laterRecord(was, sent!);
-      return was && is && isOtherMoney(money, was, is) ? deedOf(money, was, is) : [];
+  return toldLists.flatMap((told) => {
+    const { list, join = laterRecord, isToldAtOnce } = told;
+    const known = recordsIn(stored, list);
+    const changed = recordsIn(changes, list).flatMap((sent): Deed | [] => {
+      const was = findById(known, sent.id);
+      const is = was ? join(was, sent) : sent;
+      if (was) return isOtherMoney(told, was, is) ? deedOf(stored, told, was, is) : [];
+      const isTold =
+        isToldAtOnce?.(is) && !isGone(stored, list.split(".")[0]!, is) && !isExplained(stored, changes, list, is);
+      return isTold ? deedOf(stored, told, undefined, is) : [];
     });
-    const gone = deleted.flatMap((id) => findById(known, id) ?? []).map((was) => deedOf(money, was));
+    const gone = deleted.flatMap((id) => findById(known, id) ?? []).map((was) => deedOf(stored, told, was));
     return [...changed, ...gone];
   });
 }
 
-function deedOf({ kind }: MoneyList, was: Rec, is?: Rec): Deed {
-  const sumOf = (record: Rec) => Number(record.grossTotal ?? record.paid ?? record.amount) || 0;
+/** A late change that says of its record what this message makes of it: the log tells of the record. */
+function isExplained(stored: Changes, changes: Changes, list: string, late: Rec): boolean {
+  const money = moneyLists.find(({ kind }) => list === "lateChanges" && kind === late.kind);
+  const was = money && findById(recordsIn(stored, money.list), late.recordId);
+  if (!was) return false;
+  const sent = findById(recordsIn(changes, money.list), was.id);
+  const is = own(changes.deletedIds, was.id)?.deleted ? undefined : sent && laterRecord(was, sent);
+  return isSame([late.was, late.is], [countedOf(money.figures, was), countedOf(money.figures, is)]);
+}
+
+function deedOf(stored: Changes, { as, amountOf, list }: ToldList, was: Rec | undefined, is?: Rec): Deed {
   const wordsOf = (record: Rec | undefined) => {
     if (!record || record.deletedAt) return "deleted";
     if (record.approvalStatus === "REJECTED") return "void";
-    return [formatInr(sumOf(record), "upToThree"), record.paymentMode].filter(Boolean).join(" ");
+    return [formatInr(amountOf(record), "upToThree"), record.paymentMode].filter(Boolean).join(" ");
   };
-  const name = nameOfRecord(was);
-  const isLess = kind === "BILL" && (!is || wordsOf(is) === "void" || sumOf(is) < sumOf(was));
+  const record = (was ?? is)!;
+  const account = findById(listOf<Rec>(stored.khataCustomers), record.accountId);
+  const name = account?.name ?? record.name ?? nameOfMoney(record);
+  const isLess = list === "bills" && !!was && (!is || wordsOf(is) === "void" || amountOf(is) < amountOf(was));
+  const words = was ? `${wordsOf(was)} → ${wordsOf(is)}` : wordsOf(is);
   return {
-    actionType: isLess ? "ORDER_REDUCED" : actionTypes[kind],
-    actionSummary: shortText([name, `${wordsOf(was)} → ${wordsOf(is)}`].filter(Boolean).join(": "), 240),
-    tableOrRef: shortText(was.billNumber ?? was.categoryLabel ?? name, 80),
-    amount: sumOf(was),
+    actionType: isLess ? "ORDER_REDUCED" : as,
+    actionSummary: shortText([name, words].filter(Boolean).join(": "), 240),
+    tableOrRef: shortText(record.billNumber ?? record.categoryLabel ?? name, 80),
+    amount: amountOf(record),
+    isFromBooks: true,
   };
 }
+
+const nameOfMoney = (record: Rec): string =>
+  nameOfRecord(record) ||
+  [record.bookingNumber, record.hostName ?? record.staffName ?? record.vendorName ?? record.text ?? record.note]
+    .filter(Boolean)
+    .join(" · ");

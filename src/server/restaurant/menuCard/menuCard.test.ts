@@ -9,8 +9,9 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
+const request = { headers: {}, socket: {} };
 const scan = (body: Record<string, unknown>) =>
-  menuScanRoutes[0]!.handle({ body, tenant: { tenantId: "annapurna" } } as unknown as Call);
+  menuScanRoutes[0]!.handle({ body, tenant: { tenantId: "annapurna" }, request } as unknown as Call);
 const short = (text: string) =>
   parseTextLinesFallback(text).map(({ name, category, isVeg, halfPrice, fullPrice }) =>
     [name, category, isVeg ? "veg" : "non-veg", halfPrice ?? "-", fullPrice].join("|"),

@@ -234,7 +234,7 @@ function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantB
 }
 
 /** Instalments taken on two devices both count. */
-function joinBookings(stored: EventOrder, arrived: EventOrder): EventOrder {
+export function joinBookings(stored: EventOrder, arrived: EventOrder): EventOrder {
   const latest = laterRecord(stored, arrived);
   const payments = new Map<string, EventPayment>();
   for (const payment of [...listOf<EventPayment>(stored.payments), ...listOf<EventPayment>(arrived.payments)]) {
