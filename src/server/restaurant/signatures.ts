@@ -89,7 +89,10 @@ export function signRecords(stored: Changes | undefined, changes: Changes, membe
  * both are named.
  */
 function signed(record: Fields, [name, role, label]: Signature, actor: CurrentActor): Fields {
-  if (record[label] === actor.label) return { ...record, [name]: actor.name, [role]: actor.role };
+  if (record[label] === actor.label) {
+    const isNamed = record[name] === actor.name || record[name] === actor.label;
+    return { ...record, [name]: isNamed ? record[name] : actor.name, [role]: actor.role };
+  }
   return {
     ...record,
     [name]: sentBy(record[name], actor.name),
