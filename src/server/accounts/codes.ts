@@ -142,7 +142,8 @@ async function requireRoom(request: Asking, { user, memberships }: Account, name
   const address = countedAddress(request);
   const device = deviceOf(request);
   const [place, ...others] = memberships;
-  const door = { userId: user.id, tenantId: (others.length === 0 && place?.tenantId) || null };
+  const isOnlyStaff = place && others.length === 0 && isTeamMember(place);
+  const door = { userId: user.id, tenantId: isOnlyStaff ? place.tenantId : null };
   const isKnown = device && (await accounts().isKnownDevice(door, device));
   const isHome = isKnown || (await accounts().isSignedInFrom(door, address));
   const asker = isKnown ? device : address;

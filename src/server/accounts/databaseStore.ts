@@ -9,6 +9,7 @@ import {
   type Account,
   type AccountStore,
   accessEnded,
+  type Door,
   type Identifier,
   isWithin,
   type Membership,
@@ -139,11 +140,12 @@ const givesWayTo = (userId: string) => and(isOnlyInvited, notInArray(user.id, te
 async function freeContacts({ email, phoneNumber }: Partial<NewUser>, forUserId = ""): Promise<void> {
   const isGivenUp = (isContact: SQL) =>
     and(isContact, isNull(user.deletedAt), ne(user.id, forUserId), givesWayTo(forUserId));
-  if (email)
+  if (email) {
     await db
       .update(user)
       .set({ email: null })
       .where(isGivenUp(sameText(user.email, email)));
+  }
   if (phoneNumber) {
     await db
       .update(user)
@@ -200,18 +202,16 @@ export const databaseStore: AccountStore = {
   },
   async isSignedInFrom({ userId, tenantId }, address) {
     const isTheirs = and(eq(session.userId, userId), eq(session.ipAddress, address));
-    const isThisDoor = or(eq(session.isShopOnly, false), eq(session.tenantId, tenantId ?? ""));
+    const isThisDoor = tenantId ? eq(session.tenantId, tenantId) : eq(session.isShopOnly, false);
     return (await db.$count(session, and(isTheirs, isThisDoor, gt(session.expiresAt, accessEnded)))) > 0;
   },
-  async rememberDevice({ userId, tenantId }, device) {
-    await db
-      .insert(knownDevice)
-      .values({ userId, device: tenantId ? `${device} ${tenantId}` : device })
-      .onConflictDoNothing();
+  async rememberDevice(door, device) {
+    await db.insert(knownDevice).values(deviceAt(door, device)).onConflictDoNothing();
   },
-  async isKnownDevice({ userId, tenantId }, device) {
-    const isIt = inArray(knownDevice.device, [device, `${device} ${tenantId}`]);
-    return (await db.$count(knownDevice, and(eq(knownDevice.userId, userId), isIt))) > 0;
+  async isKnownDevice(door, device) {
+    const known = deviceAt(door, device);
+    const isIt = and(eq(knownDevice.userId, known.userId), eq(knownDevice.device, known.device));
+    return (await db.$count(knownDevice, isIt)) > 0;
   },
 
   async findAccount(identifier) {
@@ -333,6 +333,11 @@ export const databaseStore: AccountStore = {
     return isElsewhere ? "missing" : { userId, tenantId };
   },
 };
+
+const deviceAt = ({ userId, tenantId }: Door, device: string) => ({
+  userId,
+  device: tenantId ? `${device} ${tenantId}` : device,
+});
 
 /** An address that was there already keeps its time. */
 function emailSince(table: typeof user | typeof tenant, { email }: { email?: string | null }) {

@@ -77,7 +77,7 @@ export interface AccountStore {
   removeSession(tokenHash: string): Promise<void>;
   /** Ends the sessions of a person, in one shop only if it is named, and forgets their devices; one session may stay. */
   removeSessionsOf(userId: string, but?: { tokenHash?: string; tenantId?: string | null }): Promise<void>;
-  /** Whether the door was opened there. What one shop gave its member says nothing at the door of another. */
+  /** Whether this door was opened there: what opens another one may have been given by a stranger. */
   isSignedInFrom(door: Door, address: string): Promise<boolean>;
   rememberDevice(door: Door, device: string): Promise<void>;
   isKnownDevice(door: Door, device: string): Promise<boolean>;

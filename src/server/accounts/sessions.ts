@@ -58,7 +58,8 @@ export async function createPersistedSession(
     expiresAt,
   });
   const device = deviceOf(request);
-  if (device) await accounts().rememberDevice({ userId, tenantId: isShopOnly ? tenantId : null }, device);
+  if (device) await accounts().rememberDevice({ userId, tenantId }, device);
+  if (device && !isShopOnly) await accounts().rememberDevice({ userId, tenantId: null }, device);
   return { token, expiresAt: expiresAt.toISOString() };
 }
 

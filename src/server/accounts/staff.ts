@@ -69,6 +69,10 @@ export async function addStaff({ body, tenant: caller }: Call) {
         const message = `Maximum ${MAX_VERIFIED_STAFF} team members allowed per business.`;
         refuse(400, "STAFF_LIMIT_REACHED", message);
       }
+      // Somebody else may have this number for an account of his own by now.
+      if (team.some((one) => isSamePhone(one.phoneNumber, login.phone) || (one.email && one.email === login.email))) {
+        refuseMember();
+      }
       const known = await findPerson(login);
       if (known) await requireFree(known, login, caller);
       const person = known ? await welcomeBack(known, fullName) : await addPerson(login, fullName, password !== "");
@@ -250,7 +254,7 @@ async function findPerson({ email, phone }: StaffLogin): Promise<User | undefine
 async function requireFree(person: User, login: StaffLogin, caller: TenantContext): Promise<void> {
   const places = await readPlaces(person.id);
   if (places.some(({ tenantId }) => tenantId === caller.tenantId)) {
-    refuse(409, "ALREADY_MEMBER", "This Email or Mobile number is already added to your shop team.");
+    refuseMember();
   }
   if (places.some(({ code }) => code === "OWNER")) {
     const message =
@@ -304,5 +308,7 @@ function requireDatabase(): void {
   if (!isDatabaseConfigured) refuse(503, "DB_UNAVAILABLE", "PostgreSQL database is required.");
 }
 const refuseMissing = (message: string): never => refuse(404, "NOT_FOUND", message);
+const refuseMember = (): never =>
+  refuse(409, "ALREADY_MEMBER", "This Email or Mobile number is already added to your shop team.");
 const refuseTakenLogin = (): never =>
   refuse(409, "LOGIN_ID_IN_USE", `This Login ID is already in use. Choose another one, or add the mobile number.`);
