@@ -2,7 +2,7 @@
 import { listOf } from "../../shared/lists.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
 import { type CurrentActor, currentActor } from "../../utils/actor.ts";
-import { countedOf, type Figures } from "../../utils/lateChanges.ts";
+import { countedOf, type Figures, type LateChange } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
@@ -121,6 +121,7 @@ const numberIn =
   (field: string) =>
   (record: Rec): number =>
     Number(record[field]) || 0;
+const salesOrAll = (figures: LateChange["was"] | undefined): number => Number(figures?.sales ?? figures?.all) || 0;
 const paymentsOf = (order: object) => listOf<EventPayment | null>((order as Rec).payments).filter((each) => !!each);
 const paidOn = (order: object, mode?: string): number =>
   sumOf(paymentsOf(order), (payment) => (mode && payment.mode !== mode ? 0 : payment.amount));
@@ -150,8 +151,8 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
     // Somebody says what is owed, or less is owed and nobody has paid it.
     isToldAtOnce: (entry) => entry.kind === "CORRECTION" || ownDue(entry as KhataEntry) + numberIn("paid")(entry) < 0,
   },
-  // What is owed stands in the entries; a deleted account takes it along.
-  khataCustomers: { as: "UDHAAR_RECOVERED", figures: {}, amountOf: numberIn("totalUdhaar") },
+  // What is owed stands in the entries, and no page sends it with the account; a deleted one takes it along.
+  khataCustomers: { as: "UDHAAR_RECOVERED", figures: {}, amountOf: numberIn("totalUdhaar"), join: (was) => was },
   eventOrders: {
     as: "BILL_CREATED",
     figures: {
@@ -172,7 +173,7 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
   lateChanges: {
     as: "ORDER_REDUCED",
     figures: {},
-    amountOf: ({ was, is }) => (is?.sales ?? is?.all ?? 0) - (was?.sales ?? was?.all ?? 0),
+    amountOf: ({ was, is }) => salesOrAll(is) - salesOrAll(was),
     isToldAtOnce: () => true,
   },
   "rawMaterialState.payments": payouts("SUPPLIER_PAYOUT"),
