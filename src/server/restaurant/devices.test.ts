@@ -29,6 +29,8 @@ afterEach(async () => {
 const firstSeed = Number(process.env.SEED) || Date.now() % 1_000_000;
 const seeds = Array.from({ length: Number(process.env.SEEDS) || 8 }, (_, at) => firstSeed + at);
 
+const hour = 3_600_000;
+
 const dishes = { naan: 40, dal: 200, kulfi: 60, lassi: 80 } as const;
 const line = (dishId: keyof typeof dishes, qty = 1): TableOrderItem => ({
   dishId,
@@ -84,7 +86,7 @@ const guests = [
 ];
 
 /** Everything that people do with the books, at random. */
-function deeds({ engine, counter }: Device, dice: Dice): (() => unknown)[] {
+function deeds({ engine, counter, modules }: Device, dice: Dice): (() => unknown)[] {
   const books = () => engine.getState(shop);
   const table = () => dice.pick(["T1", "T2", "T3", "PARCEL"])!;
   const order = () => [line(dice.pick(Object.keys(dishes) as (keyof typeof dishes)[])!, 1 + dice.upTo(2))];
@@ -166,7 +168,7 @@ function deeds({ engine, counter }: Device, dice: Dice): (() => unknown)[] {
     () => engine.syncStaffPayrollState(shop, { payments: [{ id: `pay${dice.upTo(3)}`, amount: dice.upTo(90) }] }),
     // The owner's settings offer it, and open only when the server was heard.
     () =>
-      books().deviceSync?.clockOffset !== undefined &&
+      modules().knowsTime(shop) &&
       dice.roll() < 0.2 &&
       engine.resetRestaurantTestData(shop, { keepMenu: dice.roll() < 0.5, clearBills: dice.roll() < 0.5 }),
     () => engine.syncRestaurantMeta(shop, { address: `Lane ${dice.upTo(9)}` }),
@@ -218,6 +220,7 @@ test.each(seeds.map((seed) => [seed, stores[seed % stores.length]!] as const))(
     for (let step = 0; step < 150; step++) {
       const device = dice.pick(devices)!;
       if (dice.roll() < 0.02) await device.restart();
+      if (dice.roll() < 0.01) device.clock.aheadMs = dice.pick([0, 24, -400 * 24])! * hour;
       if (dice.roll() < 0.01) await restaurant.restartServer();
       if (dice.roll() < 0.04) device.isOffline = !device.isOffline;
       try {
@@ -479,6 +482,49 @@ test.each(["it has heard of it", "it hears of it later"])(
   },
 );
 
+test.each([
+  ["a day ahead", 0, 24],
+  ["twenty days ahead", 0, 20 * 24],
+  ["behind for more than a year, as with an empty clock battery", 0, -400 * 24],
+  ["right again after it was a day ahead", 24, 0],
+])(
+  "a table paid offline stands on its day once the server was heard, though the clock was %s",
+  async (_, before, then) => {
+    restaurant = await openRestaurant(diceOf(1));
+    const till = await restaurant.openDevice("till", before * hour);
+    const owner = await restaurant.openDevice("owner");
+    const sell = () => {
+      till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
+      const guest = { customerName: "Asha", customerPhone: "9000000003" };
+      return { id: till.engine.settleTableBill(shop, "T1", "UDHAAR", guest).id, paidAt: Date.now() };
+    };
+    const sold = [sell()];
+    await calmDown(restaurant);
+    till.isOffline = true;
+    sold.push(sell());
+    await restaurant.pass(5_000);
+    till.clock.aheadMs = then * hour;
+    await till.restart();
+    sold.push(sell());
+    await restaurant.pass(5_000);
+    await till.restart();
+    sold.push(sell());
+    await restaurant.pass(5_000);
+    await calmDown(restaurant);
+    await calmDown(restaurant);
+
+    const server = (await restaurant.serverState())!;
+    for (const { id, paidAt } of sold) {
+      const bill = server.bills.find((record) => record.id === id)!;
+      expect(Math.abs(Date.parse(bill.createdAt) - paidAt)).toBeLessThan(60_000);
+    }
+    for (const device of [till, owner]) {
+      expect(read(device.engine.getState(shop)), device.name).toEqual(read(server));
+      expect(device.engine.getBills(shop).every(({ isToday }) => isToday)).toBe(true);
+    }
+  },
+);
+
 const photo = `data:image/jpeg;base64,${"A".repeat(20_000)}`;
 
 test("a bill, a changed price and a new order of dishes travel without the photos", async () => {
@@ -618,6 +664,7 @@ test.each(seeds)(
     for (let step = 0; step < 120; step++) {
       await dice.pick(moves)!();
       if (dice.roll() < 0.05) waiter.isOffline = !waiter.isOffline;
+      if (waiter.isOffline && dice.roll() < 0.2) waiter.clock.aheadMs = dice.pick([0, 24, -400 * 24])! * hour;
       if (dice.roll() < 0.5) void dice.pick([cashier, waiter, kitchen])!.engine.pullFromServer(shop);
       await pass(dice.upTo(4_000));
     }

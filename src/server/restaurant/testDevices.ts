@@ -56,6 +56,8 @@ export interface Device {
   /** Runs the device on from what it had stored. */
   restart(): Promise<void>;
   isOffline: boolean;
+  /** Its clock may be put wrong or right at any moment. */
+  clock: { aheadMs: number };
   sentBytes: number;
   receivedBytes: number;
 }
@@ -66,7 +68,7 @@ export async function openRestaurant(dice: Dice, database = "") {
   const databaseUrl = database === "pglite:" ? `pglite:${join(folder, "postgres")}` : database;
   vi.useFakeTimers({
     now: Date.parse("2026-12-30T06:00:00Z"),
-    toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"],
+    toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date", "performance"],
   });
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("BroadcastChannel", undefined);
@@ -145,10 +147,10 @@ export async function openRestaurant(dice: Dice, database = "") {
     return new Response(answer ? JSON.stringify(answer) : streamed.join(""));
   }
 
-  async function start(name: string, clockErrorMs: number, stored: readonly (readonly [string, string])[]) {
+  async function start(name: string, clock: Device["clock"], stored: readonly (readonly [string, string])[]) {
     vi.resetModules();
     const { setClock } = await import("../../shared/clock.ts");
-    setClock(() => Date.now() + clockErrorMs);
+    setClock(() => Date.now() + clock.aheadMs);
     const { safeStorage } = await import("../../utils/safeStorage.ts");
     safeStorage.clear();
     for (const [key, text] of stored) safeStorage.setItem(key, text);
@@ -172,8 +174,9 @@ export async function openRestaurant(dice: Dice, database = "") {
     network,
     devices,
     failures,
-    async openDevice(name: string, clockErrorMs = 0): Promise<Device> {
-      let running = await start(name, clockErrorMs, []);
+    async openDevice(name: string, aheadMs = 0): Promise<Device> {
+      const clock = { aheadMs };
+      let running = await start(name, clock, []);
       let generation = 0;
       const device: Device = {
         name,
@@ -181,6 +184,7 @@ export async function openRestaurant(dice: Dice, database = "") {
         counter: running.counter,
         modules: () => running.modules,
         isOffline: false,
+        clock,
         sentBytes: 0,
         receivedBytes: 0,
         async restart() {
@@ -188,7 +192,7 @@ export async function openRestaurant(dice: Dice, database = "") {
           // What the old run still had on its way reaches nobody any more.
           devices.delete(name + (generation ? `#${generation}` : ""));
           generation++;
-          running = await start(`${name}#${generation}`, clockErrorMs, stored);
+          running = await start(`${name}#${generation}`, clock, stored);
           Object.assign(device, { engine: running.engine, counter: running.counter });
           devices.set(`${name}#${generation}`, device);
         },

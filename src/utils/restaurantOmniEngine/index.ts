@@ -96,7 +96,7 @@ export type * from "./payloads.ts";
 export { QR_ORDER_ALERT_EVENT } from "./serverAnswers.ts";
 /** Lines of orders that arrived after a table's bill was printed: pass them as pending lines when it is settled. */
 export { linesAfterPrint, unsentLines } from "./slots.ts";
-export { hasUnsent, whenPushed } from "./sync.ts";
+export { hasUnsent, knowsTime, whenPushed } from "./sync.ts";
 export { dishKey, isCancelled, type TicketChange, wantedOn } from "./ticketLines.ts";
 export type * from "./types.ts";
 export { OMNI_BROADCAST_CHANNEL } from "./windows.ts";

@@ -2,12 +2,13 @@
 
 import { deviceMs, nowMs } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
-import { deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
+import { changeRestaurant, deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { hasMoreSales } from "./merge/dishes.ts";
+import { cashLists } from "./merge/drawerCash.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
 import { recordLists } from "./merge/lists.ts";
-import { own } from "./merge/marks.ts";
+import { countedFrom, own } from "./merge/marks.ts";
 import { findById, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
@@ -62,6 +63,7 @@ export interface Exchange {
 
 /** Joins the server's news with the books as they stand now, and answers whether anything was new here. */
 export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}, askedAt }: Exchange): boolean {
+  putOnRightDay(businessId, answer, askedAt);
   const local = withRightTimes(loadState(businessId), answer, askedAt);
   const device = deviceSyncOf(local);
   // Another window has heard more since. What was sent is sent again, so that its joined form comes back, too.
@@ -192,13 +194,19 @@ function clockOf(
   return Math.abs(offset - (device.clockOffset ?? 0)) > 1_000 ? { ...heard, clockOffset: offset } : heard;
 }
 
+/** How far the shop's time was behind here until this answer. */
+function wrongBy(device: DeviceSync, answer: ServerAnswer, askedAt: number): number {
+  const { clockOffset: known = 0 } = device;
+  return (clockOf(device, answer, askedAt).clockOffset ?? known) - known;
+}
+
 /**
  * A device that begins before it has heard the server goes by its own clock. Where that ran ahead, what it booked was
  * dated in the future, and nobody else has seen it yet.
  */
 function withRightTimes(state: RestaurantOmniState, answer: ServerAnswer, askedAt: number): RestaurantOmniState {
   if (state.deviceSync?.hasHeard) return state;
-  const ahead = -(clockOf(deviceSyncOf(state), answer, askedAt).clockOffset ?? 0);
+  const ahead = -wrongBy(deviceSyncOf(state), answer, askedAt);
   const now = Date.parse(answer.serverNow ?? "");
   if (!(ahead > 60_000)) return state;
   const right = (value: unknown): unknown => {
@@ -211,6 +219,44 @@ function withRightTimes(state: RestaurantOmniState, answer: ServerAnswer, askedA
     return isFuture ? new Date(Date.parse(value) - ahead).toISOString() : value;
   };
   return right(state) as RestaurantOmniState;
+}
+
+const namesOfTimes = new Set(["createdAt", "approvedAt", "dateIso", "at", "of"]);
+
+/**
+ * Out of touch with the server a device goes by its own clock, which may have been put wrong, or right, since it last
+ * heard. Money that was booked then at a time that cannot be, later than now or before the server's last word, is moved
+ * by what the clock was wrong. Any other time stays, or honest bills would change their day.
+ */
+function putOnRightDay(businessId: string, answer: ServerAnswer, askedAt: number): void {
+  const device = deviceSyncOf(loadState(businessId));
+  const { hasHeard, heardHour = 0, unsent } = device;
+  const behind = wrongBy(device, answer, askedAt);
+  if (!hasHeard || Math.abs(behind) <= 60_000) return;
+  const latest = Date.parse(answer.serverNow!) + 60_000;
+  const canBe = (ms: number) => ms >= heardHour && ms <= latest;
+  const right = (value: unknown, name = ""): unknown => {
+    if (value && typeof value === "object" && !Array.isArray(value)) {
+      return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, right(part, field)]));
+    }
+    const ms = namesOfTimes.has(name) ? Date.parse(String(value)) : Number.NaN;
+    return !canBe(ms) && canBe(ms + behind) ? new Date(ms + behind).toISOString() : value;
+  };
+  changeRestaurant(businessId, (books) => {
+    books.forgetDays();
+    const clearings = [books.state.restaurantMeta?.gallaClearedAtIso, ...Object.values(books.state.clearedLists ?? {})];
+    const sideOf = (record: Rec) => clearings.map((at = "") => countedFrom(record) > at).join();
+    for (const list of cashLists) {
+      for (const record of listOf<Rec>(books.state[list])) {
+        if (own(unsent, `${list}/${record.id}`) === undefined) continue;
+        const next = right(record) as Rec;
+        if (isSame(next, record)) continue;
+        // What went into the drawer before or after a clearance by the same clock stays there.
+        if (sideOf(next) !== sideOf(record)) next.countsFrom = countedFrom(record);
+        books.put(list, next as never);
+      }
+    }
+  });
 }
 
 /** A guest's order rings once on this device; a new device does not ring for what was served long ago. */

@@ -34,6 +34,8 @@ interface Line {
   /** When the last push began. */
   pushedAt: number;
   messageLimit: number;
+  /** How the device's clock was set when the server last told the time; nothing once it did not answer. */
+  clockWhenTold?: number;
   pulling?: Promise<boolean>;
   isFetchingOlder?: Promise<void>;
   /** Counts the changes made here, so that an overtaken answer is recognised. */
@@ -59,6 +61,13 @@ function lineOf(businessId: string): Line {
   }
   return line;
 }
+
+/** Changes only when somebody sets the device's clock, or it sleeps. */
+const clockSetting = (): number => deviceMs() - performance.now();
+
+/** Whether the server has told this window the time, and the device's clock has run on undisturbed since. */
+export const knowsTime = (businessId: string): boolean =>
+  Math.abs(clockSetting() - (lineOf(businessId).clockWhenTold ?? Number.NaN)) < 60_000;
 
 const isConnected = (): boolean => typeof window !== "undefined" && !!getStoredAuthToken();
 
@@ -152,7 +161,8 @@ function keepBack(keys: readonly string[]): void {
 }
 
 async function pushOnce(businessId: string, line: Line): Promise<boolean> {
-  if (!loadState(businessId).deviceSync?.hasHeard) {
+  // What was booked out of touch gets its right time before anybody else sees it.
+  if (!knowsTime(businessId) || !loadState(businessId).deviceSync?.hasHeard) {
     const heard = await fetchNews(businessId, line);
     if (!heard.isHeard) return false;
     // Neither side has any books yet.
@@ -166,6 +176,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   const { changes, keys } = messageOf(state, [...new Set(news)], line.messageLimit);
 
   const askedAt = deviceMs();
+  const clockNow = clockSetting();
   const answer = await callServer<ServerAnswer>("/api/tenants/omni-sync", {
     businessId,
     body: {
@@ -176,6 +187,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
     },
     signal: callLimit(longestExchangeMs),
   });
+  line.clockWhenTold = answer.success ? clockNow : undefined;
   if (!answer.success) {
     if (answer.httpStatus === 413) line.messageLimit = Math.max(50_000, line.messageLimit / 2);
     return false;
@@ -279,12 +291,14 @@ async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boo
     const cursor = cursorOf(deviceSyncOf(loadState(businessId)));
     const changes = line.changes;
     const askedAt = deviceMs();
+    const clockNow = clockSetting();
     // A device that starts empty gets what it needs to work, and the months before while it does.
     const since = cursor ? `?since=${encodeURIComponent(cursor)}` : "?recent=1";
     const answer = await callServer<ServerAnswer>(`/api/tenants/omni-sync${since}`, {
       businessId,
       signal: callLimit(longestExchangeMs),
     });
+    line.clockWhenTold = answer.success ? clockNow : undefined;
     if (!answer.success) return nothing;
     if (answer.state === null) {
       offerEverything(businessId, answer, askedAt);
