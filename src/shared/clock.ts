@@ -1,4 +1,7 @@
 /** The one place that reads the clock and the dice, so that a test can set both. */
+import { raiseEvent } from "./events.ts";
+
+export const CLOCK_CORRECTED_EVENT = "quenvo:clock-corrected";
 
 import { raiseEvent } from "./events.ts";
 
