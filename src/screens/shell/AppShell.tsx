@@ -165,6 +165,7 @@ export default function AppShell({
             onLogout={askToLogOut}
           />
           <Notices
+            businessId={businessId}
             isRefusedByServer={isRefusedByServer}
             onSignIn={() => (isStaff ? openStaffLogin() : open("sign-in"))}
           />

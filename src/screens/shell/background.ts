@@ -23,9 +23,14 @@ export const restaurantPull: ShopWork = ({ businessId, industry }) => {
       for (const end of ends) end?.();
     };
   }
-  void pullRestaurant(businessId);
-  const timer = setInterval(() => void pullRestaurant(businessId), calmPullMs);
-  return () => clearInterval(timer);
+  const pull = () => void pullRestaurant(businessId);
+  pull();
+  const timer = setInterval(pull, calmPullMs);
+  addEventListener("online", pull);
+  return () => {
+    clearInterval(timer);
+    removeEventListener("online", pull);
+  };
 };
 
 /**

@@ -45,7 +45,12 @@ export function offerEverything(businessId: string, answer: ServerAnswer, askedA
   const device = deviceSyncOf(state);
   const isTouched =
     Object.keys(device.unsent).length > 0 || [state.bills, state.kots, state.menu].some((list) => list.length > 0);
-  if (!isTouched) return;
+  if (!isTouched) {
+    // Any shop learns here whether its device has the right date.
+    const clock = clockOf(device, answer, askedAt);
+    if (Object.keys(clock).length > 0) putBooks(businessId, { ...state, deviceSync: { ...device, ...clock } }, true);
+    return;
+  }
   const unsent = { ...marksFor(allKeysOf(state)), ...device.unsent };
   const { serverId, revision = 0 } = answer;
   const heard = { hasHeard: true, serverId, revision, unsent, ...clockOf(device, answer, askedAt) };
