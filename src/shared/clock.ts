@@ -1,10 +1,6 @@
 /** The one place that reads the clock and the dice, so that a test can set both. */
 import { raiseEvent } from "./events.ts";
 
-export const CLOCK_CORRECTED_EVENT = "quenvo:clock-corrected";
-
-import { raiseEvent } from "./events.ts";
-
 let readClock = () => Date.now();
 
 let aheadMs = 0;

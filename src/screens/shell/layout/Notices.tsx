@@ -1,15 +1,14 @@
 /** What the whole counter should know, for as long as it is true: unsaved entries, no network, an ended sign-in. */
 import { CalendarClock, CloudOff, HardDrive, KeyRound, UserX } from "lucide-react";
-import { useState, useSyncExternalStore } from "react";
+import { useSyncExternalStore } from "react";
 import { deviceMs, nowMs } from "../../../shared/clock.ts";
-import { type DayKey, dateTimeText, dmy, todayKey, toLocalDateKey } from "../../../shared/days.ts";
+import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { useTimed } from "../../../ui/kit/hooks/useClock.ts";
 import { useBooksOpen } from "../../../ui/page/useBooksOpen.ts";
 import { useOnline } from "../../../ui/page/useOnline.ts";
 import { reloadWithNewVersion } from "../../../ui/updates/restartIntoUpdate.ts";
 import { hasLapsedSession, whyAccessEnded } from "../../../utils/apiBase.ts";
 import { isPageOutdated, onSavingTrouble, savingTrouble } from "../../../utils/documents/index.ts";
-import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine/index.ts";
 import { knowsTime, loadState, shopNowMs } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Notices.module.css";
 
@@ -47,25 +46,12 @@ export function Notices({ businessId, isRefusedByServer, onSignIn }: NoticesProp
 
 /** Bills keep the date that they were written with: a wrong one is named before the first of them. */
 function DateNotice({ businessId }: Pick<NoticesProps, "businessId">) {
-  const [confirmed, setConfirmed] = useState("");
   const wrong = useTimed(() => wrongDate(businessId), 5_000);
-  const day = useTimed(() => unheardDay(businessId), 5_000);
-  if (wrong) {
-    return (
-      <div className={styles.notice} data-tone="red" role="alert">
-        <CalendarClock size={18} aria-hidden />
-        <span>{wrong} Device ki date theek karein, warna bills galat din par likhe jayenge.</span>
-      </div>
-    );
-  }
-  if (!day || day === confirmed) return null;
+  if (!wrong) return null;
   return (
-    <div className={styles.notice} role="status">
+    <div className={styles.notice} data-tone="red" role="alert">
       <CalendarClock size={18} aria-hidden />
-      <span>Aaj {dmy(day)} hai? Nahi to bill banane se pehle device ki date theek karein.</span>
-      <button type="button" onClick={() => setConfirmed(day)}>
-        Haan
-      </button>
+      <span>{wrong} Device ki date theek karein, warna bills galat din par likhe jayenge.</span>
     </div>
   );
 }
@@ -77,16 +63,6 @@ function wrongDate(businessId: string): string | undefined {
   return isWrong
     ? `Yeh device ${dateTimeText(nowMs())} dikha raha hai, par abhi ${dateTimeText(right)} hai.`
     : undefined;
-}
-
-/**
- * Today, where the server has not been heard since it began: only people can say whether it is right. A restaurant's
- * bills that wait here get their day from the server, as long as nobody touches the clock in between.
- */
-function unheardDay(businessId: string): DayKey | undefined {
-  const { heardHour = 0, unsent = {} } = loadState(businessId).deviceSync ?? {};
-  const isHeard = OfflineSyncEngine.getSnapshot().isOnline || toLocalDateKey(heardHour) === todayKey();
-  return isHeard || Object.keys(unsent).some((key) => key.startsWith("bills/")) ? undefined : todayKey();
 }
 
 /** Above every sign-in: why the shop is closed here, where a password alone would not open it. */
