@@ -42,3 +42,21 @@ test("a party's advance lies in the drawer of the counter that took it, until th
   bookEventOrder(shop, here, () => RestaurantOmniEngine.updateEventOrder(shop, elsewhere.id, { status: "CANCELLED" }));
   expect(cash()).toBe(-900);
 });
+
+test("a party takes back only the sale that these books have", () => {
+  const shop = newId("party");
+  DukanStoreEngine.joinBooks(shop);
+  const sales = () => DukanStoreEngine.getSummary(shop).todaySales;
+  const order = () => RestaurantOmniEngine.createEventOrder(shop, { ...party, advanceAmount: 4000 }).id;
+  const complete = (id: string) => RestaurantOmniEngine.updateEventOrder(shop, id, { status: "COMPLETED" });
+  const [elsewhere, booked] = [order(), order()];
+  complete(elsewhere);
+  bookEventOrder(shop, here, () => complete(booked));
+  expect(sales()).toBe(4000);
+  bookEventOrder(shop, here, () => RestaurantOmniEngine.deleteEventOrder(shop, elsewhere));
+  expect(sales()).toBe(4000);
+  // Another device has made it dearer meanwhile.
+  RestaurantOmniEngine.updateEventOrder(shop, booked, { menuItems: [{ ...party.menuItems[0]!, quantity: 11 }] });
+  bookEventOrder(shop, here, () => RestaurantOmniEngine.deleteEventOrder(shop, booked));
+  expect(sales()).toBe(0);
+});

@@ -3,8 +3,9 @@
  * entry that takes money or gives it back writes it down, where it is made. A restaurant's own drawer counts it by itself.
  */
 import { nowIso } from "../../shared/clock.ts";
+import { sumOf } from "../../shared/money.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
-import { financialEngine, type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
+import { type EventOrderSold, financialEngine, type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
 import { type EventOrder, type EventPayment, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { salesEngine } from "../sales/index.ts";
 
@@ -57,24 +58,53 @@ const isSold = (order: EventOrder | undefined): order is EventOrder =>
   !!order && order.status === "COMPLETED" && order.remainingBalance === 0 && order.totalAmount > 0;
 
 function followSale(...[businessId, actor, was, is]: Step): void {
-  const isAsBefore = isSold(was) === isSold(is) && (!isSold(is) || was?.menuItems === is.menuItems);
-  if (isAsBefore) return;
-  if (isSold(was)) book(businessId, actor, was, -1);
-  if (isSold(is)) book(businessId, actor, is, 1);
+  const booked = standingSale(businessId, (is ?? was)!.id);
+  // What another device sold, or nobody wrote down, was never in these books.
+  if (isSold(was) && !booked) return;
+  if (booked && isSold(is) && was?.menuItems === is.menuItems) return;
+  if (booked) book(businessId, actor, booked, -1);
+  if (isSold(is)) book(businessId, actor, saleOf(is), 1);
 }
 
-function book(businessId: string, actor: MoneyMove["actor"], order: EventOrder, sign: 1 | -1): void {
-  const { id: saleId, bookingNumber, hostName, hostPhone, menuItems, totalAmount } = order;
+interface Sale {
+  saleId: string;
+  amount: number;
+  party: EventOrderSold;
+}
+
+const saleOf = ({
+  id: saleId,
+  bookingNumber,
+  hostName,
+  hostPhone,
+  menuItems,
+  totalAmount: amount,
+}: EventOrder): Sale => {
+  const items = menuItems.map(({ itemName: name, quantity, rate: price, unit }) => {
+    return { id: name, name, quantity, price, unit, cost: 0 };
+  });
+  return { saleId, amount, party: { bookingNumber, hostName, hostPhone, items } };
+};
+
+/** The sale as these books have it, unless they took it back: a restored backup may end with that. */
+function standingSale(businessId: string, saleId: string): Sale | undefined {
+  const entries = financialEngine.getRevenueEntries(businessId).filter((entry) => entry.saleId === saleId);
+  const sale = entries.findLast(({ grossAmount }) => grossAmount > 0);
+  if (!sale?.party || sumOf(entries, ({ grossAmount }) => grossAmount) <= 0) return undefined;
+  return { saleId, amount: sale.grossAmount, party: { ...sale.party, takesBack: sale.createdAt } };
+}
+
+function book(businessId: string, actor: MoneyMove["actor"], { saleId, amount, party }: Sale, sign: 1 | -1): void {
   const costs = salesEngine.recordCogsEntries({
     businessId,
     saleId,
-    items: menuItems.map(({ id, itemName, quantity, rate }) => ({
+    items: party.items.map(({ id, name, quantity, price }) => ({
       id,
-      productId: itemName,
-      productName: itemName,
+      productId: id,
+      productName: name,
       sku: "",
       quantity: sign * quantity,
-      unitPrice: rate,
+      unitPrice: price,
     })),
     inventoryMovementMap: {},
   });
@@ -83,25 +113,12 @@ function book(businessId: string, actor: MoneyMove["actor"], order: EventOrder, 
     saleId,
     invoiceId: saleId,
     saleDate: nowIso(),
-    grossAmount: sign * totalAmount,
-    taxableAmount: sign * totalAmount,
+    grossAmount: sign * amount,
+    taxableAmount: sign * amount,
     cgstAmount: 0,
     sgstAmount: 0,
     igstAmount: 0,
     createdByUserId: actor.id,
-    party: {
-      bookingNumber,
-      hostName,
-      hostPhone,
-      items: menuItems.map(({ itemName: name, quantity, rate: price, unit }, at) => {
-        return { id: name, name, quantity, price, unit, cost: costs[at]!.unitCost };
-      }),
-      ...(sign < 0 && { takesBack: soldAt(businessId, saleId) }),
-    },
+    party: { ...party, items: party.items.map((item, at) => ({ ...item, cost: costs[at]!.unitCost })) },
   });
 }
-
-/** Not when it was last taken back: a restored backup may end with that. */
-const soldAt = (businessId: string, saleId: string): string =>
-  financialEngine.getRevenueEntries(businessId).findLast((entry) => entry.saleId === saleId && entry.grossAmount > 0)
-    ?.createdAt ?? "";

@@ -51,7 +51,7 @@ export interface EventOrderSold {
   hostName: string;
   hostPhone: string;
   items: readonly { id: string; name: string; quantity: number; price: number; unit: string; cost: number }[];
-  /** When the sale was made that this entry takes back; empty where another device made it. */
+  /** When the sale was made that this entry takes back. */
   takesBack?: string;
 }
 
