@@ -93,7 +93,8 @@ describe("a saved bill", () => {
     const sunita = { customerName: "Sunita", customerPhone: "9893022417" };
     expect(restartedDraft({ ...saved, accountId: "khata" })).toMatchObject({ ...nobody, ...sunita });
     expect(restartedDraft({ ...done, accountId: "khata" })).toMatchObject(nobody);
-    expect(nextFastDraft(done)).toMatchObject(nobody);
+    // Nor what only their bill was without.
+    expect(nextFastDraft({ ...done, isGstOn: false })).toMatchObject({ ...nobody, isGstOn: true });
   });
 });
 

@@ -35,6 +35,8 @@ export interface FastDraft {
   tableLabel: TableLabel;
   mode: BillPaymentMode;
   isGstOn: boolean;
+  /** Where the shop's new bills begin, whatever this one needed. */
+  startsWithGst: boolean;
   /** The bill that the next save corrects. */
   editedBill?: QuickBill | undefined;
   /** The bill just saved. Its cart is closed: the next tap on a tile begins a new one. */
@@ -44,7 +46,7 @@ export interface FastDraft {
 /** The same list in each new bill, so that the tiles see no other items. */
 const noItems: readonly CounterItem[] = [];
 
-export const emptyFastDraft = (isGstOn: boolean): FastDraft => ({
+export const emptyFastDraft = (startsWithGst: boolean): FastDraft => ({
   counts: {},
   extraItems: noItems,
   discount: "0",
@@ -57,12 +59,13 @@ export const emptyFastDraft = (isGstOn: boolean): FastDraft => ({
   isNewAccount: false,
   tableLabel: "Parcel",
   mode: "UPI",
-  isGstOn,
+  isGstOn: startsWithGst,
+  startsWithGst,
 });
 
-/** The next bill. Label, payment mode and GST stay as the cashier had them; nothing of the last customer does. */
+/** The next bill. Label and payment mode stay as the cashier had them; nothing of the last customer's bill does. */
 export const nextFastDraft = (draft: FastDraft): FastDraft => ({
-  ...emptyFastDraft(draft.isGstOn),
+  ...emptyFastDraft(draft.startsWithGst),
   tableLabel: draft.tableLabel,
   mode: draft.mode,
 });

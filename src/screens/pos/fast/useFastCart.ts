@@ -44,7 +44,8 @@ export function useFastCart(businessId: string) {
   useEffect(() => DukanStoreEngine.setActiveTenant(businessId), [businessId]);
   const followGst = useCallback(() => {
     setConfig(getGstBillingConfig(businessId));
-    change((now) => ({ ...now, isGstOn: startsWithGst(businessId) }));
+    const isOn = startsWithGst(businessId);
+    change((now) => ({ ...now, isGstOn: isOn, startsWithGst: isOn }));
   }, [businessId, change]);
   useGstPreferences(businessId, draftKey, followGst);
 

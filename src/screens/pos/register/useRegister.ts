@@ -142,7 +142,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
         lines: [],
         numberedAt: undefined,
         // The next customer neither gets this one's discount, nor has paid his share, nor lives where he does.
-        terms: { ...now.terms, discountPercent: "0", downPayment: "0", isInterState: false },
+        terms: { ...now.terms, ...gstOf(businessId), discountPercent: "0", downPayment: "0", isInterState: false },
       }));
       const isStored = (await storing) ?? true;
       setPreview({ receipt, isNew: true });
