@@ -1,7 +1,7 @@
 /**
  * A day that is over keeps what it showed. Whoever voids, corrects or deletes one of its records today changes today's
- * figures. A void also pays money back: its cash leaves the drawer of now, also where the bill's own was cleared long ago.
- * A slip of the pen that is put right moves no cash. Counter and restaurant write such changes down in one form.
+ * figures. Goods that come back are also paid back: that cash leaves the drawer of now, also where the bill's own was
+ * cleared long ago. A slip of the pen that is put right moves no cash. Counter and restaurant write such changes down in one form.
  */
 import { dequal } from "dequal/lite";
 import type { SoldGoods } from "../shared/bill.ts";
@@ -23,7 +23,7 @@ export interface LateChange {
   at: string;
   /** When its cash moved, where the clock would put that before a clearance. */
   movedAt?: string;
-  /** PAID_BACK: a bill was voided or counts again. NONE: a slip was put right after its cash had been cleared. */
+  /** PAID_BACK: goods of a bill came back or went out again. NONE: a slip was put right after its cash had been cleared. */
   cash?: "PAID_BACK" | "NONE";
   was: Readonly<Record<string, number>>;
   is: Readonly<Record<string, number>>;

@@ -1,4 +1,5 @@
 /** Whatever people do at the counter, and in whatever order: the books say what the surviving records say. */
+import { isDeepStrictEqual } from "node:util";
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { phoneKey } from "../../shared/phones.ts";
@@ -25,16 +26,17 @@ test.each(seedsOf(12))("stock, udhaar and drawer equal the surviving records (SE
   for (const id of goods) counter.upsertStockItem({ id, name: id, availableQty: fullShelf }, shop);
 
   const cleared = new Set<string>();
-  /** Cash for voided bills whose own had been cleared before. */
+  /** Cash for goods that came back on bills whose own had been cleared before. */
   let paidBack = 0;
   const turn = (id: string, deed: () => unknown) => {
-    const cash = () => {
-      const one = counter.getState(shop).bills.find((known) => known.id === id);
-      return one && one.approvalStatus !== "REJECTED" ? toPaise(one.cashPaid) : 0;
+    const sold = () => {
+      const one = counter.getState(shop).bills.find((known) => known.id === id && known.approvalStatus !== "REJECTED");
+      return { cash: toPaise(one?.cashPaid ?? 0), goods: one?.items.map(({ name, quantity }) => [name, quantity]) };
     };
-    const before = cash();
+    const before = sold();
     deed();
-    if (cleared.has(id)) paidBack += cash() - before;
+    const after = sold();
+    if (cleared.has(id) && !isDeepStrictEqual(before.goods, after.goods)) paidBack += after.cash - before.cash;
   };
   const shelfMoves: Record<string, number> = {};
   const directCredit: Record<string, number> = {};
@@ -64,7 +66,11 @@ test.each(seedsOf(12))("stock, udhaar and drawer equal the surviving records (SE
       const sale = { items: items(), subTotal: grandTotal, gstTotal: 0, grandTotal, isGstBill: false };
       counter.addQuickBill({ ...person(), ...sale, ...payment(grandTotal) }, shop);
     },
-    () => counter.updateQuickBill(bill(), { items: items(), isGstBill: upTo(1) === 1, discountAmount: upTo(50) }, shop),
+    () => {
+      const id = bill();
+      const changes = { items: items(), isGstBill: upTo(1) === 1, discountAmount: upTo(50) };
+      turn(id, () => counter.updateQuickBill(id, changes, shop));
+    },
     () => counter.updateQuickBill(bill(), payment(amount()), shop),
     () => counter.updateQuickBill(bill(), person(), shop),
     () => {

@@ -1,4 +1,5 @@
 /** Every step of the counter's books comes here, so that a day that is over keeps what it showed. */
+import { dequal } from "dequal/lite";
 import type { SoldGoods } from "../../shared/bill.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { spliceBetween } from "../../shared/lists.ts";
@@ -53,7 +54,7 @@ export function withLateChanges(before: DukanState, after: DukanState): DukanSta
         at,
         ...(movedAt && { movedAt }),
         ...(kind === "BILL" && { sold: { was: goodsOf(was), is: goodsOf(is) } }),
-        ...cashOfChange(isCleared(record), !!was && !!is && isVoid(was) !== isVoid(is)),
+        ...cashOfChange(isCleared(record), !!was && !!is && !dequal(piecesOf(was), piecesOf(is))),
       }),
     );
   });
@@ -62,6 +63,9 @@ export function withLateChanges(before: DukanState, after: DukanState): DukanSta
 
 const cashOfChange = (isCleared: boolean, isPaidBack: boolean): Pick<LateChange, "cash"> =>
   isPaidBack ? { cash: "PAID_BACK" } : isCleared ? { cash: "NONE" } : {};
+
+/** Goods that come back, or go out after all, are paid for at that moment. A price or a way to pay was only mistyped. */
+const piecesOf = (record: object) => goodsOf(record)?.items?.map(({ id, quantity }) => ({ id, quantity }));
 
 /** Nothing of a void bill, which sold nothing. */
 function goodsOf(record: object | undefined): SoldGoods | undefined {
