@@ -30,7 +30,7 @@ export interface GstTerms {
 
 /** Where a counter rounds, which is all that they differ in. */
 export const COUNTERS = {
-  /** The dialog behind F2, and every correction of a shop's bill. */
+  /** The dialog behind F2, and the correction of a shop's bill that was not rounded. */
   toThePaisa: { tax: roundPaise, total: roundPaise },
   /** The touch POS, the GST register and a restaurant's table. */
   toTheRupee: { tax: toTwoDecimals, total: roundRupee },

@@ -1,5 +1,5 @@
 /** What a bill comes to and how it was paid. */
-import { billTotals, COUNTERS, splitPayment } from "../../shared/bill.ts";
+import { billTotals, COUNTERS, roundOffOf, splitPayment } from "../../shared/bill.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import type { BillPaymentMode, QuickBill, QuickBillItem, QuickBillUpdates } from "./types.ts";
 
@@ -31,6 +31,13 @@ export function heldToTotal(bill: Pick<QuickBill, "grandTotal"> & Partial<Paymen
   return { cashPaid: cash, upiPaid: upi, udhaarAmount: within(udhaarAmount, roundPaise(total - cash - upi)) };
 }
 
+/** Who was asked for whole rupees hands over whole rupees after a correction, too. */
+export function correctionsOf(bill: QuickBill): (typeof COUNTERS)["toTheRupee" | "toThePaisa"] {
+  const { subTotal, discountAmount = 0, gstTotal, grandTotal } = bill;
+  const wasRounded = Number.isInteger(grandTotal) && roundOffOf(grandTotal, subTotal - discountAmount + gstTotal) !== 0;
+  return wasRounded ? COUNTERS.toTheRupee : COUNTERS.toThePaisa;
+}
+
 /**
  * The bill as corrected. Totals are worked out anew only when something that makes them has changed,
  * and the payment only when the total or the payment has: a corrected name never costs the customer a paisa.
@@ -44,7 +51,7 @@ export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: st
     discountAmount === Math.max(0, parseAmount(bill.discountAmount)) &&
     hasSameValue(items, bill.items);
   const gst = isGstBill ? { isInPrice: !!bill.isTaxInPrice } : undefined;
-  const made = isSameSale ? undefined : billTotals(items, { discount: discountAmount, gst }, COUNTERS.toThePaisa);
+  const made = isSameSale ? undefined : billTotals(items, { discount: discountAmount, gst }, correctionsOf(bill));
   const totals = made
     ? { subTotal: made.subTotal, gstTotal: made.gstTotal, grandTotal: made.total }
     : { subTotal: bill.subTotal, gstTotal: bill.gstTotal, grandTotal: bill.grandTotal };

@@ -106,6 +106,9 @@ describe("a correction", () => {
     expect(due()).toBe(60.4);
     const taxed = counter.addQuickBill(sale(105, { isGstBill: true, isTaxInPrice: true, gstTotal: 5 }));
     expect(counter.updateQuickBill(taxed.id, { items: [line("a", 210, 1, 5)] })?.grandTotal).toBe(210);
+    // Asked for in whole rupees: 105 and 5.25 of GST.
+    const round = counter.addQuickBill(sale(110, { isGstBill: true, subTotal: 105, gstTotal: 5.25 }));
+    expect(counter.updateQuickBill(round.id, { items: [line("a", 105, 3, 5)] })?.grandTotal).toBe(331);
   });
 
   test("of the customer takes the credit along", () => {

@@ -5,6 +5,7 @@ import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
 import { piecesOf, roundQuantity } from "../../../shared/units.ts";
 import { countOf } from "../../../shared/words.ts";
+import { correctionsOf } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type {
   BillPaymentMode,
   NewQuickBill,
@@ -131,12 +132,12 @@ export interface FastTotals {
 
 export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: GstSettings): FastTotals {
   const { editedBill, isGstOn } = draft;
-  // The books work a corrected bill out to the paisa, each line at its own rate, and the customer pays what they say.
+  // The books work a corrected bill out with each line at its own rate, and the customer pays what they say.
   const made = editedBill
     ? billTotals(
         soldItems(lines, draft, gst),
         { discount: parseAmount(draft.discount), gst: isGstOn ? { isInPrice: !!editedBill.isTaxInPrice } : undefined },
-        COUNTERS.toThePaisa,
+        correctionsOf(editedBill),
       )
     : billTotals(
         soldItems(lines, draft, gst),
