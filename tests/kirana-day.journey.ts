@@ -205,7 +205,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   await page.getByRole("dialog").getByRole("button", { name: "Void BILL-1001" }).tap();
   await button("Restore BILL-1001").waitFor();
   await open("Daily Closing Report");
-  await page.getByRole("row", { name: "Purane bill ka wapas -₹683" }).waitFor();
+  await page.getByRole("row", { name: "Purana wapas -₹683" }).waitFor();
   await page.getByRole("row", { name: "Raat ko galla mein ₹117" }).waitFor();
   await page.getByRole("group", { name: "Total Sales" }).getByRole("button", { name: "Yesterday" }).tap();
   await closes(...evening, `Itemized Bills Settled on ${spanText(today, today)} (5)`);

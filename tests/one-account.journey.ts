@@ -105,7 +105,7 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
   for (const line of [
     "Subah galla mein tha -₹1,575",
     "Kharcha (-) ₹925",
-    "Purane bill ka wapas -₹525",
+    "Purana wapas -₹525",
     "Raat ko galla mein -₹2,500",
   ]) {
     await expect.poll(closing).toContain(line);

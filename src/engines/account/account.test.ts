@@ -596,6 +596,10 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         board.selectedUpiSales,
         board.selectedUdhaarSales,
       ]);
+      expect([pc.till.profitIn(shop, day, day).givenBack, pc.toldOf(day).sales], on(`given back on ${day}`)).toEqual([
+        summary.givenBack,
+        sold.amount,
+      ]);
       expect(
         sumOf(soldThen.byCustomer, ({ netSales }) => netSales),
         on(`customers of ${day}`),
@@ -638,7 +642,6 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       ).toEqual([...said, roundPaise(cost), profit]);
       const drawer = roundPaise(notes.drawer);
       expect(pc.toldOf(day), on(`assistant of ${day}`)).toMatchObject({
-        sales: said[0],
         bills,
         running,
         profit,

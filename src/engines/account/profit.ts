@@ -6,14 +6,26 @@ import { DayLedger } from "../../shared/dayLedger.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
-import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type PettyExpense } from "../../utils/dukanStoreEngine/index.ts";
+import {
+  DUKAN_STORE_UPDATED_EVENT,
+  DukanStoreEngine,
+  type OutsideSale,
+  type PettyExpense,
+} from "../../utils/dukanStoreEngine/index.ts";
 import { type CogsEntry, financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
-import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { type Difference, differencesOf, type LateChange } from "../../utils/lateChanges.ts";
+import {
+  lateChangesIn,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+  type RestaurantOmniState,
+} from "../../utils/restaurantOmniEngine/index.ts";
 import { type InstalmentEarning, instalmentEarnings } from "../emi/earned.ts";
 import { EMI_UPDATED_EVENT } from "../emi/registerBook.ts";
 import { EXPENSES_UPDATED_EVENT } from "../expenses/expenseBook.ts";
 import { readPayroll, STAFF_PAYROLL_UPDATED_EVENT } from "../staff/payrollBook.ts";
 import { isRestaurant } from "./besideTables.ts";
+import { backOfficeSales } from "./invoices.ts";
 import { type RunningCost, voucherCosts } from "./runningCosts.ts";
 
 /** Whoever shows a profit reads it again when one of these is raised. */
@@ -33,7 +45,20 @@ const wagesInDrawer = oncePerVersions(
   },
 );
 
+/** What was given back for bills of earlier days, of one book's changes. */
+const ledgerOfChanges = () =>
+  new DayLedger(({ at }: Difference) => at, {
+    back: ({ kind, isOwnDay, figures: { sales = 0 } }) => (kind === "BILL" && !isOwnDay ? Math.max(0, 0 - sales) : 0),
+  });
+const noChanges: readonly LateChange[] = [];
+const noneAtTables: NonNullable<RestaurantOmniState["lateChanges"]> = [];
+
 const newLedgers = () => ({
+  changes: ledgerOfChanges(),
+  changesAtTables: ledgerOfChanges(),
+  voids: new DayLedger(({ createdAt }: OutsideSale) => createdAt, {
+    back: ({ isLateChange, sale: { sales } }) => (isLateChange ? 0 - sales : 0),
+  }),
   // A void of the back office is an entry of its own, below zero.
   revenue: new DayLedger(({ saleDate, createdAt }: RevenueEntry) => saleDate || createdAt, {
     count: ({ grossAmount }) => Math.sign(grossAmount),
@@ -66,6 +91,14 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
     ? tables.staff.all - between(ledgers.wagesInDrawer, wagesTwice(businessId)).all
     : 0;
 
+  const { lateChanges = noChanges } = DukanStoreEngine.getState(businessId);
+  const { lateChanges: changesAtTables = noneAtTables } = RestaurantOmniEngine.getState(businessId);
+  const givenBack = roundPaise(
+    between(ledgers.changes, differencesOf(lateChanges)).back +
+      between(ledgers.changesAtTables, differencesOf(lateChangesIn(changesAtTables))).back +
+      between(ledgers.voids, backOfficeSales(businessId)).back,
+  );
+
   const sales = roundPaise(bills.sales + tables.bills.sales + office.sales);
   const gst = roundPaise(bills.gst + tables.bills.gst + office.gst);
   const instalmentsEarned = roundPaise(instalments.interest + instalments.fees);
@@ -79,6 +112,8 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
     billCount: bills.count + tables.bills.count + office.count,
     /** With tax, as the customers paid it. */
     sales,
+    /** For bills of earlier days; the sales are less by it. */
+    givenBack,
     gst,
     /** Interest and fees of plans, which stand on no bill. */
     instalmentsEarned,

@@ -379,7 +379,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       }
       expect(pc.till.profitIn(shop, day, day).profit, on(`profit of ${day}`)).toBe(profit);
       const period = { businessId: shop, preset: "CUSTOM", startDate: day, endDate: day } as const;
-      const { summary, byGstRate } = pc.till.buildSalesReport(period);
+      const { summary, sold, byGstRate } = pc.till.buildSalesReport(period);
       expect(
         byGstRate.map(({ gstRate }) => gstRate),
         on(`rates of ${day}`),
@@ -399,7 +399,8 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       );
       const { operatingProfit, grossRevenue } = pc.till.getProfitAndLossStatement(period);
       expect([grossRevenue, operatingProfit], on(`statement of ${day}`)).toEqual([sales, profit]);
-      expect(pc.toldOf(day), on(`assistant of ${day}`)).toMatchObject({ sales, bills, running, profit, drawer });
+      const told = { sales: sold.amount, bills, running, profit, drawer };
+      expect(pc.toldOf(day), on(`assistant of ${day}`)).toMatchObject(told);
     }
     expect(pc.till.restaurant.getCarriedGallaBalance(shop).carriedGallaCash, on("drawer")).toBe(drawer);
     evenings[todayKey()] = roundPaise(drawer);

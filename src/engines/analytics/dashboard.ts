@@ -152,12 +152,17 @@ function kpisOf(
     count > 0 ? roundPaise((revenue + givenBack) / count) : 0;
   const soldBefore = salesIn(businessId, before);
   const countBefore = sumOf(soldBefore, ({ billCount = 1 }) => billCount);
+  const givenBackBefore = sumOf(soldBefore, givenBackFor);
   const { totalRevenue, totalInvoices, previousRevenue, givenBack } = salesTrend;
   const { receivables, payables, inventory } = standing;
   const profit = (key: string, label: string, field: ProfitField, options?: Parameters<typeof buildKpiCard>[5]) =>
     card(key, label, profitability[field], profitBefore[field], options);
   return {
-    totalRevenue: card("total_revenue", "Gross Sales Revenue", totalRevenue, previousRevenue),
+    totalRevenue: card(
+      ...(["total_revenue", "Gross Sales Revenue"] as const),
+      totalRevenue + givenBack,
+      previousRevenue + givenBackBefore,
+    ),
     netRevenue: profit("net_revenue", "Net Revenue", "netRevenue"),
     grossProfit: profit("gross_profit", "Gross Profit", "grossProfit"),
     grossMargin: profit("gross_margin", "Gross Margin", "grossMarginPercentage", percent),
@@ -173,7 +178,7 @@ function kpisOf(
     averageInvoiceValue: card(
       ...(["aiv", "Average Order Value"] as const),
       average(totalRevenue, givenBack, totalInvoices),
-      average(profitBefore.grossRevenue, sumOf(soldBefore, givenBackFor), countBefore),
+      average(profitBefore.grossRevenue, givenBackBefore, countBefore),
     ),
     dsoDays: card("dso", "Days Sales Outstanding", receivables.dsoDays, undefined, {
       isCurrency: false,

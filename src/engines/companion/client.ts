@@ -164,15 +164,15 @@ const billsOf = (businessId: string): readonly SalesInvoice[] =>
   countedSales(businessId).filter(({ isLateChange }) => !isLateChange);
 
 function dashboardOf(businessId: string): MobileDashboard {
-  const { summary } = buildSalesReport({ businessId, preset: "TODAY" });
+  const { summary, sold } = buildSalesReport({ businessId, preset: "TODAY" });
   const bills = billsOf(businessId);
   const { grossMarginPercentage } = analyzeProfitability(businessId, resolveReportPeriod("THIS_MONTH"));
   if (!isDemonstrationBusiness(businessId)) {
     return {
-      todaySales: summary.netSales,
+      todaySales: sold.amount,
       todayInvoicesCount: summary.invoiceCount,
-      todayCash: summary.cashSales,
-      todayUpi: summary.upiSales,
+      todayCash: sold.cash,
+      todayUpi: sold.upi,
       stockValue: buildInventoryReport({ businessId }).valuation.totalStockValuation,
       totalReceivables: sumOf(receivablesEngine.queryReceivables({ businessId }), (due) => due.outstandingAmount),
       grossMarginPct: grossMarginPercentage,
@@ -181,7 +181,7 @@ function dashboardOf(businessId: string): MobileDashboard {
   }
   return {
     ...sampleFigures,
-    todaySales: summary.netSales || sampleFigures.todaySales,
+    todaySales: sold.amount || sampleFigures.todaySales,
     todayInvoicesCount: bills.length || sampleFigures.todayInvoicesCount,
     totalReceivables: sumOf(receivablesEngine.queryReceivables({ businessId }), (due) => due.outstandingAmount),
     grossMarginPct: grossMarginPercentage || sampleFigures.grossMarginPct,

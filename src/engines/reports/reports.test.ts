@@ -317,9 +317,9 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
     expect(report.summary).toMatchObject(figures);
     const question = { userId: "u1", userRole: "CLIENT_ADMIN", permissions: [], ...filter };
     const { metrics: answered } = buildAiDataContext("SALES_QUERY", { ...question, periodPreset: filter.preset });
-    const { averageInvoiceValue } = report.summary;
+    const { amount: totalRevenue, average: averageInvoiceValue } = report.sold;
     expect(answered).toMatchObject({
-      totalRevenue: netSales,
+      totalRevenue,
       totalInvoices: figures.invoiceCount,
       averageInvoiceValue,
     });

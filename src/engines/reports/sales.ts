@@ -56,6 +56,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   const period = periodOf(filter);
   const kept = salesIn(filter.businessId, period).filter(asked(filter));
   const whole = { ...noBills };
+  const own = { ...noBills, roundOff: 0 };
   const taxes = { ...noTax };
   let roundOff = 0;
   let givenBack = 0;
@@ -89,7 +90,12 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     buyer.totalQuantity += quantity;
     const bill = sumsOf(invoice, money, credit);
     for (const row of [whole, day, buyer]) addBill(row, bill);
-    givenBack += givenBackFor(invoice);
+    const back = givenBackFor(invoice);
+    givenBack += back;
+    if (back === 0) {
+      addBill(own, bill);
+      own.roundOff += invoice.summary?.roundingAdjustment || 0;
+    }
     if (invoice.isPaidOut) elsewhere += bill.netSales;
     if (isOfEarlierDay(invoice)) paidBack.count(money.concat(credit).filter(({ amount }) => amount < 0));
   }
@@ -114,14 +120,17 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     ...payments.totals,
   });
   const { cashSales, upiSales, bankSales, cardSales, creditSales } = paidBack.totals;
-  const sold = roundPaise(summary.netSales + summary.givenBack);
   return {
     period,
     summary,
     /** The bills of these days alone, without what was given back for earlier ones. */
     sold: rounded({
-      amount: sold,
-      average: summary.invoiceCount > 0 ? sold / summary.invoiceCount : 0,
+      amount: own.netSales,
+      average: summary.invoiceCount > 0 ? own.netSales / summary.invoiceCount : 0,
+      gross: own.grossSales,
+      discount: own.discount,
+      tax: own.tax,
+      roundOff: own.roundOff,
       cash: summary.cashSales - cashSales,
       upi: summary.upiSales - upiSales,
       bank: summary.bankSales - bankSales,
@@ -191,7 +200,7 @@ function addTaxes(row: TaxSums, taxes: TaxSums): void {
 
 /** The lines of the bills: by product, by category and by the rate at which they were taxed. */
 class GoodsSold {
-  private readonly products = new Tally<ProductSums & ProductNames>();
+  private readonly products = new Tally<ProductSums & ProductNames & { givenBack: number }>();
   private readonly rates = new Tally<TaxSums & { gstRate: number | undefined }>();
   private readonly all = { itemCount: 0, ...noGoods };
 
@@ -203,6 +212,7 @@ class GoodsSold {
   /** Answers how many pieces of the asked goods the bill has. */
   count(invoice: ShopSale): number {
     let quantity = 0;
+    const isBack = givenBackFor(invoice) > 0;
     for (const line of invoice.items) {
       const productId = this.named(line.productId);
       if (this.productId && productId !== this.named(this.productId)) continue;
@@ -214,10 +224,9 @@ class GoodsSold {
         this.rates.row(String(gstRate), () => ({ gstRate, ...noTax })),
         { taxableAmount, cgst: cgstAmount, sgst: sgstAmount, igst: igstAmount, tax },
       );
-      addGoods(
-        this.products.row(productId, () => ({ ...namesOf(line), productId, ...noGoods })),
-        goods,
-      );
+      const product = this.products.row(productId, () => ({ ...namesOf(line), productId, givenBack: 0, ...noGoods }));
+      addGoods(product, goods);
+      if (isBack) product.givenBack -= goods.netSales;
       addGoods(this.all, goods);
       this.all.itemCount++;
       quantity += goods.quantitySold;

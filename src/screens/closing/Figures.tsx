@@ -91,7 +91,7 @@ function purseOf(closing: ShownClosing, purse: "Cash" | "Upi"): HisabLine[] {
     line(isCash ? "Petty Cash" : "Petty UPI", 0 - closing[`kitchenExpenses${purse}`]),
     line("Vendor", 0 - closing[`vendorPayouts${purse}`]),
     line("Staff", 0 - closing[`staffPayouts${purse}`]),
-    line("Purane bill ka wapas", 0 - (isCash ? refundsCash : refundsUpi)),
+    line("Purana wapas", 0 - (isCash ? refundsCash : refundsUpi)),
   ];
 }
 

@@ -20,6 +20,7 @@ export function salesAnswer({ metrics, periodLabel: period, branchName }: AiData
       `📊 **Sales Summary for ${period} (${branchName})**`,
       [
         figure("Gross Sales Revenue", rupees(totalRevenue), besideBefore(period, more)),
+        ...(more.givenBack ? [figure("Purana wapas", rupees(0 - more.givenBack))] : []),
         figure("Completed Invoices", `${totalInvoices} orders`),
         figure("Average Order Value (AOV)", rupees(average)),
         figure("Units Sold", quantitySold),

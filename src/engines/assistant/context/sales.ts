@@ -1,3 +1,4 @@
+import type { DayKey } from "../../../shared/days.ts";
 import { percentOf, roundPaise } from "../../../shared/money.ts";
 import { quantitiesText } from "../../../shared/units.ts";
 import { profitIn } from "../../account/profit.ts";
@@ -37,10 +38,16 @@ function soldIn(businessId: string, period: DateRange) {
   return { totalInvoices, quantitySold, topProducts };
 }
 
+/** The days' own bills, as the dashboard tells them; what came back of older ones stands beside them. */
+function soldBetween(businessId: string, from: DayKey, to: DayKey) {
+  const { sales, givenBack } = profitIn(businessId, from, to);
+  return { totalRevenue: roundPaise(sales + givenBack), givenBack };
+}
+
 /** The same days before; today is held against the whole of yesterday. */
 function salesBefore(businessId: string, period: ReportPeriod): number {
   const { startDate, endDate } = sameDaysBefore(period);
-  return profitIn(businessId, startDate, endDate).sales;
+  return soldBetween(businessId, startDate, endDate).totalRevenue;
 }
 
 export const sales = {
@@ -53,11 +60,12 @@ export const sales = {
   },
   isReport: true,
   read({ businessId, period }) {
-    const { sales: totalRevenue } = profitIn(businessId, period.startDate, period.endDate);
+    const { totalRevenue, givenBack } = soldBetween(businessId, period.startDate, period.endDate);
     const previousRevenue = salesBefore(businessId, period);
     const sold = soldIn(businessId, period);
     return {
       totalRevenue,
+      givenBack,
       previousRevenue,
       growthPercentage: comparePeriodValues(totalRevenue, previousRevenue).percentageChange,
       averageInvoiceValue: sold.totalInvoices > 0 ? roundPaise(totalRevenue / sold.totalInvoices) : 0,

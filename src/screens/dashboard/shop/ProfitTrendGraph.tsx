@@ -6,6 +6,7 @@ import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
+import { givenBackLine } from "./dayInWords.ts";
 import styles from "./ProfitTrendGraph.module.css";
 import { type TrendPeriod, trendBuckets, trendDrawing, trendTotals } from "./profitTrend.ts";
 
@@ -60,7 +61,7 @@ export function ProfitTrendGraph(props: ProfitTrendGraphProps) {
             <StatCard
               label={`Selected Period Bikri (${selected.label})`}
               value={formatInr(selected.sales)}
-              lines={[`Period Total: ${formatInr(totals.sales)}`]}
+              lines={[`Period Total: ${formatInr(totals.sales)}`, ...givenBackLine(selected.givenBack)]}
             />
             {showsProfit && (
               <StatCard

@@ -9,6 +9,7 @@ import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import styles from "../Dashboard.module.css";
+import { givenBackLine } from "./dayInWords.ts";
 import { ProfitTrendGraph } from "./ProfitTrendGraph.tsx";
 
 interface TrendSectionProps {
@@ -35,7 +36,11 @@ export default function TrendSection({ businessId, today, hideProfit }: TrendSec
   return (
     <section className={styles.section}>
       <StatStrip label="This month">
-        <StatCard label="Is mahine ki bikri" value={formatInr(month.sales)} />
+        <StatCard
+          label="Is mahine ki bikri"
+          value={formatInr(month.sales + month.givenBack)}
+          lines={givenBackLine(month.givenBack)}
+        />
         <StatCard label="Is mahine ka kharcha" value={formatInr(month.runningCosts)} />
         {!hideProfit && (
           <StatCard

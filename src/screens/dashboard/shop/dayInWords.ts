@@ -19,6 +19,10 @@ export interface DayInWords {
 /** What was sold that day. What came back of earlier days' bills is money going out, and no negative sale. */
 export const soldOn = ({ todaySales, todayRefunds }: DukanSummary): number => roundPaise(todaySales + todayRefunds);
 
+/** Beneath the sales of several days. */
+export const givenBackLine = (amount: number): string[] =>
+  amount > 0 ? [`Purana wapas ${formatInr(0 - amount)}`] : [];
+
 /** `dues` are missing until the books that they are worked out from are there. */
 export function dayInWords(
   figures: DukanSummary,

@@ -9,13 +9,18 @@ export type TrendPeriod = "DAILY" | "WEEKLY" | "MONTHLY";
 type Profit = ReturnType<typeof profitIn>;
 
 /** What some days brought, both included. */
-export type ProfitOf = (from: DayKey, to: DayKey) => Pick<Profit, "sales" | "netRevenue" | "runningCosts" | "profit">;
+export type ProfitOf = (
+  from: DayKey,
+  to: DayKey,
+) => Pick<Profit, "sales" | "givenBack" | "netRevenue" | "runningCosts" | "profit">;
 
 export interface Bucket {
   key: string;
   label: string;
   shortLabel: string;
+  /** Of its own bills; what came back of older ones stands beside it, as everywhere. */
   sales: number;
+  givenBack: number;
   /** Without tax: a margin is a share of what the shop may keep. */
   netRevenue: number;
   expenses: number;
@@ -65,10 +70,11 @@ const spans: Record<TrendPeriod, (today: DayKey) => Span[]> = {
 
 export const trendBuckets = (period: TrendPeriod, today: DayKey, profitOf: ProfitOf): Bucket[] =>
   spans[period](today).map(({ from, to, ...names }) => {
-    const { sales, netRevenue, runningCosts, profit } = profitOf(from, to);
+    const { sales, givenBack, netRevenue, runningCosts, profit } = profitOf(from, to);
     return {
       ...names,
-      sales: roundRupee(sales),
+      sales: roundRupee(sales + givenBack),
+      givenBack,
       netRevenue,
       expenses: roundRupee(runningCosts),
       netProfit: roundRupee(profit),

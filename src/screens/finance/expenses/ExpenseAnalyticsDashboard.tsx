@@ -188,7 +188,7 @@ function BusinessSoFar({ businessId }: { businessId: string }) {
       <StatStrip label="Profit, ab tak">
         <StatCard label="Profit, ab tak" value={formatInr(netProfit)} tone={netProfit < 0 ? "due" : "plain"} />
         <StatCard
-          label="Sales"
+          label="Net sales"
           value={formatInr(totalSales)}
           lines={[
             countOf(summary.billCount, "bill"),
@@ -203,9 +203,9 @@ function BusinessSoFar({ businessId }: { businessId: string }) {
         />
       </StatStrip>
       {summary.days.length > 1 && (
-        <ChartBox title="Sales aur kharcha, din ke hisaab se" legend={{ before: "Kharcha", now: "Sales" }}>
+        <ChartBox title="Net sales aur kharcha, din ke hisaab se" legend={{ before: "Kharcha", now: "Net sales" }}>
           <TwinBars
-            names={{ before: "Kharcha", now: "Sales" }}
+            names={{ before: "Kharcha", now: "Net sales" }}
             bars={summary.days
               .slice(isNarrow ? -5 : 0)
               .map((day) => ({ label: day.date, before: day.expenses, now: day.sales }))}

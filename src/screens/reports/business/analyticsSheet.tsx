@@ -32,7 +32,7 @@ export function analyticsSheet({ filter, role, open }: Ask): Sheet {
           label="Munafa"
           amount={operatingProfit}
           parts={[
-            ["Sales", formatInr(grossRevenue, "whole")],
+            ["Net sales", formatInr(grossRevenue, "whole")],
             ...(instalmentsEarned === 0
               ? []
               : [["EMI byaj + fees", formatInr(instalmentsEarned, "whole")] satisfies [string, string]]),
@@ -154,7 +154,7 @@ function SalesBeside({ seen, businessId }: { seen: AnalyticsDashboard; businessI
   const lead = salesTrend.totalRevenue - salesTrend.previousRevenue;
   return (
     <ChartBox
-      title="Sales"
+      title="Net sales"
       note={`${formatInr(Math.abs(lead), "whole")} ${lead >= 0 ? "ahead" : "behind"}`}
       legend={bars.some(({ expected }) => expected > 0) ? names : { before: names.before, now: names.now }}
     >

@@ -102,9 +102,13 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
             <ChartBox title="Top items">
               <Ranks
                 items={now.byProduct
-                  .filter(({ netSales }) => netSales > 0)
-                  .slice(0, 5)
-                  .map(({ productName, netSales }) => ({ name: productName, value: netSales }))}
+                  .map(({ productName: name, netSales, givenBack }) => ({
+                    name,
+                    value: roundPaise(netSales + givenBack),
+                  }))
+                  .filter(({ value }) => value > 0)
+                  .sort((a, b) => b.value - a.value)
+                  .slice(0, 5)}
               />
             </ChartBox>
           </div>
@@ -173,16 +177,17 @@ function howPaid(now: SalesReport, before: SalesReport): Group {
 
 /** From the prices of the goods to what was asked for them. GST that the prices hold already is not added again. */
 function howPriced(now: SalesReport, before: SalesReport): Group {
-  const parts = ({ summary }: SalesReport) => {
-    const { grossSales: gross, totalDiscount, taxAmount, roundOff: rounding, netSales } = summary;
-    const added = roundPaise(netSales - gross + totalDiscount - rounding);
-    const gst = taxAmount < 0 ? Math.max(taxAmount, Math.min(0, added)) : Math.min(taxAmount, Math.max(0, added));
-    return { gross, discount: 0 - totalDiscount, gst, charges: roundPaise(added - gst), rounding };
+  const parts = ({ sold, summary }: SalesReport) => {
+    const { gross, discount, tax, roundOff: rounding, amount } = sold;
+    const added = roundPaise(amount - gross + discount - rounding);
+    const gst = tax < 0 ? Math.max(tax, Math.min(0, added)) : Math.min(tax, Math.max(0, added));
+    const charges = roundPaise(added - gst);
+    return { gross, discount: 0 - discount, gst, charges, rounding, back: 0 - summary.givenBack };
   };
   const today = parts(now);
   const then = parts(before);
   const line = (name: string, part: keyof typeof today) => ({ name, amounts: beside(before, today[part], then[part]) });
-  const inPrices = roundPaise(now.summary.taxAmount - today.gst);
+  const inPrices = roundPaise(now.sold.tax - today.gst);
   return {
     title: "Discount aur GST",
     total: "Net sales",
@@ -192,6 +197,7 @@ function howPriced(now: SalesReport, before: SalesReport): Group {
       line("GST", "gst"),
       line("Other charges", "charges"),
       line("Round off", "rounding"),
+      line("Purana wapas", "back"),
     ],
   };
 }

@@ -75,8 +75,8 @@ export function salesSheet(ask: Ask): Sheet {
     ),
     drawing: (
       <Course
-        title="Sales"
-        name="Sales"
+        title="Net sales"
+        name="Net sales"
         hasAverage
         period={period}
         days={byDate.map((row) => ({ date: row.date, amount: row.netSales }))}

@@ -183,7 +183,7 @@ export async function drawBillsPage(paper: Paper, report: DailyClosingReport): P
   const style = { size: 9.5, isBold: true, color: colors.white } as const;
   paper.text(`Total Register Bills: ${report.billsCount}`, 48, y + 14, style);
   const refunded = report.billedSales - report.totalSales;
-  const lessRefunds = refunded > 0 ? ` · Wapas -${fmtRs(refunded)}` : "";
+  const lessRefunds = refunded > 0 ? ` · Purana wapas -${fmtRs(refunded)}` : "";
   const total = `Grand Total Sales: ${fmtRs(report.billedSales)}${lessRefunds}`;
   paper.text(total, 250, y + 14, { ...style, align: "right", width: 296 });
 }
