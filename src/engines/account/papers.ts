@@ -139,9 +139,13 @@ export function drawerVouchers(businessId: string): readonly ExpenseDraft[] {
   return filed(spent, readExpenses(businessId).drafts);
 }
 
-const paidFor = oncePerVersion(({ payments }: RawMaterialSupplierState) =>
-  groupedBy(payments, ({ linkedPurchaseId = "" }) => linkedPurchaseId),
-);
+/** By purchase, what was paid as the goods came. A later instalment names a purchase, too, and is paid for the whole khata. */
+const paidFor = oncePerVersion(({ purchases, payments }: RawMaterialSupplierState) => {
+  const boughtAt = new Map(purchases.map(({ id, createdAt }) => [id, createdAt]));
+  const isAtOnce = ({ linkedPurchaseId = "", createdAt }: (typeof payments)[number]) =>
+    boughtAt.get(linkedPurchaseId) === createdAt;
+  return groupedBy(payments.filter(isAtOnce), ({ linkedPurchaseId }) => linkedPurchaseId!);
+});
 
 const goods = oncePerVersion((khata: RawMaterialSupplierState): readonly PurchaseDraft[] =>
   Array.from(groupedBy(khata.purchases, ({ billId, id }) => billId ?? id).values(), (rows) => {

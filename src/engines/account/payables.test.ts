@@ -1,9 +1,12 @@
 import { expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { computeCounterClosingSummary } from "../closing/index.ts";
 import { purchaseEngine as purchases, purchaseReturnEngine as returns } from "../purchases/index.ts";
+import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { buildPurchaseReport } from "../reports/index.ts";
 import { supplierEngine } from "../suppliers/index.ts";
 import { openOfPurchases, paidForPurchases } from "./payables.ts";
 import { creditors, payTo, takeBackPayment } from "./suppliers.ts";
@@ -49,4 +52,18 @@ test("what a supplier is paid later closes his oldest purchase first", () => {
   const ledger = supplierEngine.getSupplierLedger(shop, supplier.supplier.id);
   const { referenceId } = ledger.find(({ entryType }) => entryType === "SUPPLIER_PAYMENT")!;
   expect([1, 2].map(() => takeBackPayment(shop, referenceId, "galti", asha).success)).toEqual([true, false]);
+});
+
+test("goods of a vendor were bought on the credit that he gave then, whatever he is paid later", () => {
+  const shop = newId("payables");
+  let now = Date.parse("2026-12-28T05:00:00Z");
+  setClock(() => now);
+  const paneer = { itemName: "Paneer", unit: "Kg", quantity: 10, purchaseAmount: 1000, paidNowAmount: 200 };
+  const { purchase } = vendors.addPurchaseEntry(shop, { supplierName: "Ramu", category: "Dairy", ...paneer });
+  now += 60_000;
+  vendors.recordSupplierPayment(shop, { supplierId: purchase.supplierId, amount: 500 });
+  const { summary } = buildPurchaseReport({ businessId: shop, preset: "TODAY" });
+  expect([summary.paidAmount, summary.outstandingAmount]).toEqual([200, 800]);
+  expect(creditors(shop).map(({ due }) => due)).toEqual([300]);
+  setClock();
 });

@@ -46,7 +46,7 @@ const nothing: PurchaseSums = {
 
 export type PurchaseReport = ReturnType<typeof buildPurchaseReport>;
 
-/** What was bought, from whom, and what is still owed for it after payments and returned goods. */
+/** What was bought, from whom, and how much of it on credit, whatever was paid or sent back later. */
 export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "purchase.report.view");
   const { businessId, supplierId, productId } = filter;
