@@ -104,7 +104,7 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
   const closing = async () => (await page.locator("main, body").first().innerText()).replace(/\s+/g, " ");
   for (const line of [
     "Subah galla mein tha -₹1,575",
-    "Kharcha (-) ₹925",
+    "Kharcha (-) ₹400",
     "Purana wapas -₹525",
     "Raat ko galla mein -₹2,500",
   ]) {

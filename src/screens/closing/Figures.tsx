@@ -1,6 +1,6 @@
 /** The answer of the evening: what must lie in the drawer, why, and how the customers paid. */
 import type { DayKey } from "../../shared/days.ts";
-import { formatInr, sumOf } from "../../shared/money.ts";
+import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { Hisab, type HisabLine } from "../../ui/kit/figures/Hisab.tsx";
 import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
@@ -19,6 +19,8 @@ export function Figures({ closing, day, isRestaurant }: FiguresProps) {
   const upi = purseOf(closing, "Upi");
   const inDrawer = drawer ? "Raat ko galla mein" : "Net Cash";
   const part = (name: string, amount: number) => [name, formatInr(amount)] as const;
+  // A server of an older version doesn't name what was given back.
+  const { refundsCash = 0, refundsUpi = 0 } = closing;
   return (
     <>
       <StatStrip label={`Closing of ${spanText(day, day)}`}>
@@ -28,7 +30,8 @@ export function Figures({ closing, day, isRestaurant }: FiguresProps) {
           parts={[
             ...(drawer ? [part("Subah galla mein tha", drawer.opening)] : []),
             part("Aaya (+)", closing.cashInflow),
-            part("Kharcha (-)", closing.cashOutflow),
+            part("Kharcha (-)", roundPaise(closing.cashOutflow - refundsCash)),
+            ...(refundsCash ? [part("Purana wapas (-)", refundsCash)] : []),
             ...(drawer?.cleared ? [part("Galla khaali kiya (-)", drawer.cleared)] : []),
           ]}
         />
@@ -36,7 +39,11 @@ export function Figures({ closing, day, isRestaurant }: FiguresProps) {
           label="Net UPI"
           value={formatInr(closing.netUpiInBank)}
           tone={closing.netUpiInBank < 0 ? "due" : "plain"}
-          lines={[`Aaya ${formatInr(closing.upiInflow)}`, `Kharcha (-) ${formatInr(closing.upiOutflow)}`]}
+          lines={[
+            `Aaya ${formatInr(closing.upiInflow)}`,
+            `Kharcha (-) ${formatInr(roundPaise(closing.upiOutflow - refundsUpi))}`,
+            ...(refundsUpi ? [`Purana wapas (-) ${formatInr(refundsUpi)}`] : []),
+          ]}
         />
         <StatCard
           label="New Udhaar"

@@ -19,6 +19,7 @@ interface KhataTopProps {
 /** What can be written down, and what everybody who sells to the shop is owed. */
 export function KhataTop({ businessId, vendors, onLayer }: KhataTopProps) {
   const due = sumOf(vendors, (vendor) => vendor.remainingPayable);
+  const bought = sumOf(vendors, (vendor) => vendor.totalPurchased);
   const payables = useStore(() => payablesOfShop(businessId).total, SUPPLIER_EVENTS);
   return (
     <>
@@ -44,8 +45,13 @@ export function KhataTop({ businessId, vendors, onLayer }: KhataTopProps) {
         </div>
       </PageTitle>
       <StatStrip label="Vendor khata">
-        <StatCard label="Total Maal Liya" value={formatInr(sumOf(vendors, (vendor) => vendor.totalPurchased))} />
-        <StatCard label="Total Paid" value={formatInr(sumOf(vendors, (vendor) => vendor.totalPaid))} tone="paid" />
+        {/* Who buys by purchase bills alone has nothing in this khata: the due is of those. */}
+        {(bought > 0 || payables === 0) && (
+          <>
+            <StatCard label="Total Maal Liya" value={formatInr(bought)} />
+            <StatCard label="Total Paid" value={formatInr(sumOf(vendors, (vendor) => vendor.totalPaid))} tone="paid" />
+          </>
+        )}
         <StatCard
           label="Baaki Dena Hai"
           value={formatInr(payables)}
