@@ -77,6 +77,9 @@ test("a grocer's day and dues count what the counter gave on credit and got back
   expect(buildDailySummaryReport(shop).inventory).toMatchObject({ itemsSold: "2 + 1.50 Kg", itemsPurchased: "0" });
   const { totalCreditSales, totalCollected, totalOutstanding } = receivablesEngine.getCollectionsAnalytics(shop);
   expect([totalCreditSales, totalCollected, totalOutstanding]).toEqual([200, 50, 150]);
+  expect(collectFrom(shop, debtors(shop)[0]!, 150, "CASH", whoCollects()).success).toBe(true);
+  const { totalPaid, paidInvoicesCount } = receivablesEngine.getReceivablesSummary(shop);
+  expect([totalPaid, paidInvoicesCount]).toEqual([200, 1]);
 });
 
 test("goods without tax bear none of their neighbours' tax in the report by GST rate", () => {

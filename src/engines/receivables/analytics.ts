@@ -9,7 +9,7 @@ import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { getAgingDistribution } from "./aging.ts";
 import { dayMs, duesOf, isOpen, isStanding } from "./dues.ts";
-import { rebuildReceivables } from "./khataDues.ts";
+import { isKhataDue, rebuildReceivables } from "./khataDues.ts";
 import { getPreviousPeriodWindow, resolveReceivablesPeriod } from "./periods.ts";
 import type {
   CollectionForecast,
@@ -69,7 +69,7 @@ export function getCollectionsAnalytics(
   const payments = between(collectedIn(businessId), start, end);
   const totalCollected = sumOf(payments, amountOf);
 
-  const { outstanding, overdue, counts, daysToCollect } = standingOf(rebuildReceivables(businessId));
+  const { outstanding, overdue, counts, collected } = standingOf(rebuildReceivables(businessId));
   return {
     period,
     startDate: start.toISOString(),
@@ -86,7 +86,7 @@ export function getCollectionsAnalytics(
     dso: totalCreditSales > 0 ? roundPaise((outstanding / totalCreditSales) * days) : 0,
     overdueRate: percentOf(overdue, outstanding),
     partialPaymentRate: percentOf(counts.partial, counts.total),
-    averageDaysToCollect: ratio(daysToCollect, counts.paid),
+    averageDaysToCollect: ratio(collected.days, collected.count),
     invoiceCounts: { ...counts },
     agingDistribution: getAgingDistribution(businessId),
   };
@@ -97,16 +97,19 @@ const standingOf = oncePerVersion((receivables: readonly Receivable[]) => {
   const counts = { total: 0, open: 0, partial: 0, paid: 0, overdue: 0 };
   const countOf = { OPEN: "open", PARTIAL: "partial", PAID: "paid", OVERDUE: "overdue" } as const;
   const standing = receivables.filter(isStanding);
-  let daysToCollect = 0;
+  const collected = { count: 0, days: 0 };
   for (const receivable of standing) {
-    const { status } = receivable;
+    const { status, invoiceId } = receivable;
     counts.total++;
     counts[countOf[status as keyof typeof countOf]]++;
-    if (status === "PAID") daysToCollect += daysUntilPaid(receivable);
+    // A khata is paid as a whole: none of its bills has a day on which it was settled.
+    if (status !== "PAID" || isKhataDue(invoiceId)) continue;
+    collected.count++;
+    collected.days += daysUntilPaid(receivable);
   }
   const amountOf = ({ outstandingAmount }: Receivable) => outstandingAmount;
   const late = standing.filter(({ status }) => status === "OVERDUE");
-  return { outstanding: sumOf(standing, amountOf), overdue: sumOf(late, amountOf), counts, daysToCollect };
+  return { outstanding: sumOf(standing, amountOf), overdue: sumOf(late, amountOf), counts, collected };
 });
 
 /** Money without sales counts as full: old dues came in. */

@@ -25,7 +25,7 @@ interface Known {
 }
 const known = new Map<string, Known>();
 
-/** Every invoice of a registered customer, in the order of the invoices, and behind them what other credit is open. */
+/** Every invoice of a registered customer, in the order of the invoices, and behind them all other credit, paid or not. */
 export function rebuildReceivables(businessId: string): readonly Receivable[] {
   const invoices = duesOf(businessId).all();
   const people = peopleOf(businessId);
@@ -40,7 +40,10 @@ export function rebuildReceivables(businessId: string): readonly Receivable[] {
   for (const person of people) {
     const own = ofPerson.get(person.id) ?? [];
     const open = own.filter(isOpen);
-    if (isSettled(person, open)) continue;
+    if (isSettled(person, open)) {
+      others.push(...creditOfCounter(businessId, person, accounts).map((due) => aged(due, 0)));
+      continue;
+    }
     for (const due of netDues(businessId, person, open, accounts)) {
       if (own.some(({ id }) => id === due.id)) settled.set(due.id, due);
       else others.push(due);
@@ -89,10 +92,9 @@ function netDues(businessId: string, person: Person, open: readonly Receivable[]
     left = roundPaise(left - amount);
     return aged(receivable, amount);
   });
-  const isListed = (due: Receivable) => due.outstandingAmount > 0 || !isKhataDue(due.invoiceId);
-  if (left <= 0) return dues.filter(isListed);
+  if (left <= 0) return dues;
   const since = onPaper.at(-1)?.invoiceDate ?? person.counter?.udhaarGivenAt ?? person.createdAt;
-  return [...dues.filter(isListed), dueOf(businessId, person, { number: "Purana hisab", at: since, amount: left })];
+  return [...dues, dueOf(businessId, person, { number: "Purana hisab", at: since, amount: left })];
 }
 
 const creditOfCounter = (businessId: string, person: Person, accounts: Accounts): Receivable[] =>

@@ -105,10 +105,11 @@ export function Customers({ app: { lists } }: Part) {
 }
 
 export function Dues({ app: { lists } }: Part) {
-  if (lists.dues.length === 0) return <EmptyText>Kisi ka kuch baaki nahi hai</EmptyText>;
+  const open = lists.dues.filter(({ outstandingAmount }) => outstandingAmount > 0);
+  if (open.length === 0) return <EmptyText>Kisi ka kuch baaki nahi hai</EmptyText>;
   return (
     <div className={styles.scroll}>
-      <VirtualList items={lists.dues} keyOf={({ id }) => id} label="Baaki">
+      <VirtualList items={open} keyOf={({ id }) => id} label="Baaki">
         {(due) => (
           <ListRow
             name={due.customerName}

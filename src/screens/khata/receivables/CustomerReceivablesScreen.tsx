@@ -48,7 +48,12 @@ const everything: Criteria = { search: "", customerId: "", status: "ALL", agingB
 export function CustomerReceivablesScreen({ businessId, businessName, user }: CustomerReceivablesScreenProps) {
   const list = useDirectory<Criteria, { rows: Receivable[]; totalPages?: number }>(
     everything,
-    (criteria) => ({ rows: receivablesEngine.queryReceivables({ businessId, ...criteria, sortOrder: "asc" }) }),
+    (criteria) => {
+      const found = receivablesEngine.queryReceivables({ businessId, ...criteria, sortOrder: "asc" });
+      // Whoever looks for money has no use for years of settled bills before it.
+      const isSettled = ({ outstandingAmount }: Receivable) => Number(outstandingAmount <= 0);
+      return { rows: found.sort((a, b) => isSettled(a) - isSettled(b)) };
+    },
     `${KHATA_EVENTS} ${SALES_UPDATED_EVENT}`,
   );
   /** Whose money is being taken: a bill's, a whole account's, or somebody's who is still to be chosen. */
