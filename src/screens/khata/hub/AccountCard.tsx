@@ -16,8 +16,9 @@ import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { currentActor } from "../../../utils/actor.ts";
-import { type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
+import type { CustomerLedgerEntry } from "../../../utils/customerEngine/index.ts";
 import khata from "../parties/Khata.module.css";
+import { paymentsOf } from "../parties/payments.ts";
 import styles from "./Hub.module.css";
 import { AccountEditor } from "./hubForms.tsx";
 
@@ -37,9 +38,9 @@ export function AccountCard({ businessId, account, isTitled, isPlain }: AccountC
   const whatsApp = useWhatsApp();
   const say = useSavedToast(3200);
   const close = () => setLayer(undefined);
-  const given = givenTo(person);
-  // What was paid at the bills never was udhaar: given less paid back is what is left.
-  const paidBack = Math.max(0, roundPaise(given - person.due));
+  // What moved into a plan or was taken back is no udhaar any more, and nobody paid it.
+  const paid = sumOf(paymentsOf(businessId, person.id), ({ amount }) => amount);
+  const given = Math.max(0, roundPaise(person.due + paid));
 
   const bin = () => {
     binAccount(businessId, account.id, currentActor().label);
@@ -90,7 +91,7 @@ export function AccountCard({ businessId, account, isTitled, isPlain }: AccountC
         )}
       </div>
       <p>
-        Total Udhaar Given: <b>{formatInr(given)}</b> · Total Paid: <b>{formatInr(paidBack)}</b>
+        Total Udhaar Given: <b>{formatInr(given)}</b> · Total Paid: <b>{formatInr(paid)}</b>
       </p>
       {!isPassbook &&
         account.billHistory.slice(0, 2).map((bill) => (
@@ -158,13 +159,6 @@ function Collect({ businessId, account, onClose }: { businessId: string; account
     </Dialog>
   );
 }
-
-/** What was ever given on credit, in either khata. */
-const givenTo = ({ counter, office }: KhataAccount["person"]): number => {
-  const atCounter = counter ? (counter.totalUdhaarGiven ?? counter.totalUdhaar + counter.totalPaid) : 0;
-  const ledger = office ? customerEngine.getCustomerLedger(office.businessId, office.id) : [];
-  return roundPaise(atCounter + sumOf(ledger, ({ debit }) => debit));
-};
 
 const reminderFor = ({ name, phone, totalUdhaar, billItemNote }: KhataAccount) => ({
   route: "/api/tenants/whatsapp/send-udhaar-reminder",
