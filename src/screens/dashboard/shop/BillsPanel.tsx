@@ -40,7 +40,7 @@ const rowsShown = 8;
 
 /** The newest bills, and the calendar day's count, which neither the chosen day nor a new start changes. */
 export function BillsPanel({ businessId, day, startedAt, session, openView, onGuarded }: BillsPanelProps) {
-  const { newest, count, collected, earlier, binned } = useStore(
+  const { newest, takenBack, count, collected, earlier, binned } = useStore(
     () => billsOf(businessId, day.today, startedAt),
     DUKAN_STORE_UPDATED_EVENT,
   );
@@ -111,7 +111,7 @@ export function BillsPanel({ businessId, day, startedAt, session, openView, onGu
       )}
       {newest.map((bill) =>
         "sale" in bill ? (
-          <BillRow key={bill.id} bill={outsideRow(bill)} />
+          <BillRow key={bill.id} bill={outsideRow(bill, takenBack.includes(bill))} />
         ) : (
           <BillRow
             key={bill.id}
@@ -130,7 +130,10 @@ export function BillsPanel({ businessId, day, startedAt, session, openView, onGu
 }
 
 /** A tax invoice or an online order: it stands in a book of its own, and is changed there. */
-const outsideRow = ({ text, customerName, createdAt, label, cash, upi, sale }: OutsideSale): BillRowData => ({
+const outsideRow = (
+  { text, customerName, createdAt, label, cash, upi, sale }: OutsideSale,
+  isTakenBack: boolean,
+): BillRowData => ({
   billNumber: text,
   party: customerName || "Walk-in",
   // What a party paid came before it was over.
@@ -138,6 +141,7 @@ const outsideRow = ({ text, customerName, createdAt, label, cash, upi, sale }: O
   createdAt,
   total: sale.sales,
   itemsText: label,
+  ...(isTakenBack && { approvalStatus: "REJECTED" }),
 });
 
 function billsOf(businessId: string, today: string, startedAt: string) {
@@ -147,10 +151,14 @@ function billsOf(businessId: string, today: string, startedAt: string) {
   const todaysOutside = madeOn(outside, today).filter(({ isLateChange }) => !isLateChange);
   const earlier = todays.filter(({ createdAt }) => createdAt < startedAt);
   const lately = outside.filter(({ sale }) => sale.count > 0).slice(-rowsShown);
+  // A return or void is an entry of its own, later in the same book.
+  const isTakenBack = (sold: OutsideSale) =>
+    outside.slice(outside.indexOf(sold) + 1).some(({ text, sale }) => text === sold.text && sale.sales < 0);
   return {
     newest: [...bills.slice(0, rowsShown), ...lately]
       .sort((a, b) => (a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt)))
       .slice(0, rowsShown),
+    takenBack: lately.filter(isTakenBack),
     count: todays.length + sumOf(todaysOutside, ({ sale }) => sale.count),
     collected: roundPaise(
       sumOf(todays, ({ cashPaid, upiPaid }) => cashPaid + upiPaid) +

@@ -100,7 +100,14 @@ test("an online order stands in the day's list of bills as it does in its figure
   const about = { id: "o1", createdAt: new Date(2026, 11, 26, 18, 45).toISOString(), purpose: "SALE" } as const;
   const paper = { label: "Online order", text: "ORD-ONL-2026-0001", customerName: "Sita", cash: 183, upi: 0 };
   const order = { ...about, ...paper, sale: { count: 1, sales: 183, gst: 12.17, cost: 153, udhaar: 0 } };
-  const [none, orders]: [never[], OutsideSale[]] = [[], [order]];
+  const returned = { ...order, id: "o2", text: "ORD-ONL-2026-0002" };
+  const back = {
+    ...returned,
+    id: "o3",
+    cash: -183,
+    sale: { count: -1, sales: -183, gst: -12.17, cost: -153, udhaar: 0 },
+  };
+  const [none, orders]: [never[], OutsideSale[]] = [[], [order, returned, back]];
   countOutsideMoney(
     () => none,
     () => orders,
@@ -109,6 +116,7 @@ test("an online order stands in the day's list of bills as it does in its figure
   expect(figures()).toContain("Sales · 2 bills₹683");
   expect(screen.getByText("Aaj ke Kul Bills: 2 · Today's Total Collection: ₹683")).toBeTruthy();
   expect(screen.getByText("ORD-ONL-2026-0001")).toBeTruthy();
+  expect(screen.getAllByText("VOID")).toHaveLength(1);
   countOutsideMoney(
     () => none,
     () => none,
