@@ -3,7 +3,13 @@ import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
-import { type DukanState, DukanStoreEngine, isGoodsBought, isUpiExpense } from "../../utils/dukanStoreEngine/index.ts";
+import {
+  type DukanState,
+  DukanStoreEngine,
+  isGoodsBought,
+  isOwnersExpense,
+  isUpiExpense,
+} from "../../utils/dukanStoreEngine/index.ts";
 import { differencesOf, type LateChange } from "../../utils/lateChanges.ts";
 import {
   lateChangesIn,
@@ -88,7 +94,8 @@ const ofCounter = oncePerVersion(({ expenses, lateChanges = [] }: DukanState): r
       .filter((expense) => !isGoodsBought(expense))
       .map((expense): Spent => {
         const { id, createdAt: at, categoryLabel: category, note = "", amount } = expense;
-        return { id, at, category, note, amount, method: isUpiExpense(expense) ? "UPI" : "CASH" };
+        const method = isUpiExpense(expense) ? "UPI" : isOwnersExpense(expense) ? "OTHER" : "CASH";
+        return { id, at, category, note, amount, method };
       }),
     ...ofChanges(lateChanges),
   ].map(asVoucher),

@@ -335,7 +335,14 @@ export const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
     dueDate: at,
     createdAt: at,
     businessSnapshot: { businessId: "", businessName: "" },
-    customerSnapshot: { customerId: "WALK_IN", customerName: text, customerCode: "", mobile: "", isWalkIn: true },
+    // A change names its bill and whose that was: "KV-1005 · Ravi".
+    customerSnapshot: {
+      customerId: "WALK_IN",
+      customerName: text.split(" · ")[1] ?? "",
+      customerCode: "",
+      mobile: "",
+      isWalkIn: true,
+    },
     items: [...(more ? linesOf(more) : []), ...(less ? linesOf(less).map(takenBack) : [])],
     status: "ISSUED",
     createdByUserId: "",

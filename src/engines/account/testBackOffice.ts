@@ -134,18 +134,14 @@ export function holdParty(
 ) {
   const book = (entry: () => unknown) => void till.bookEventOrder(shop, { actor: owner, isRestaurant }, entry);
   const orders = () => till.restaurant.getEventOrders(shop);
-  const isSold = ({ status, totalPaid, totalAmount }: EventOrder) => status === "COMPLETED" && totalPaid >= totalAmount;
+  const isSold = (one: EventOrder | undefined) => one?.status === "COMPLETED" && one.totalPaid >= one.totalAmount;
   const sums = () => {
     const paidBy = (mode: string) =>
       sumOf(
         orders().flatMap(({ payments }) => payments.filter((payment) => payment.mode === mode)),
         ({ amount }) => amount,
       );
-    return {
-      CASH: paidBy("CASH"),
-      UPI: paidBy("UPI"),
-      sales: sumOf(orders().filter(isSold), (one) => one.totalAmount),
-    };
+    return { CASH: paidBy("CASH"), UPI: paidBy("UPI") };
   };
   const before = sums();
   const order = pick(orders());
@@ -175,9 +171,13 @@ export function holdParty(
   if (order && upTo(3) > 0) pick(steps)!();
   else begin();
   const after = sums();
-  const sales = after.sales - before.sales;
+  const next = orders().find(({ id }) => id === order?.id);
   const day = order && soldOn.get(order.id);
+  // Orders outlive a backup that is put back, and a sale that it doesn't know is not taken back.
+  const isFollowed = order && next !== order && (day || !isSold(order));
+  const sales = isFollowed ? 2000 * (Number(isSold(next)) - Number(!!day)) : 0;
   if (sales > 0) soldOn.set(order!.id, todayKey());
+  if (sales < 0) soldOn.delete(order!.id);
   // Seven rupees of ten are what dishes cost that nobody has a price of.
   return {
     bills: sales > 0 ? 1 : sales < 0 && day === todayKey() ? -1 : 0,

@@ -329,7 +329,8 @@ const billRow = (invoice: SalesInvoice) => {
 const buyerOf = ({ customerSnapshot: customer }: SalesInvoice): CustomerNames => ({
   customerId: customer?.customerId || "WALK_IN",
   customerCode: customer?.customerCode || "WALK-IN",
-  customerName: customer?.customerName || "Walk-in Customer",
+  // They share one line, and it is named after none of them.
+  customerName: (!customer?.isWalkIn && customer?.customerName) || "Walk-in Customer",
   mobile: customer?.mobile ?? "",
 });
 

@@ -123,7 +123,8 @@ const besides = (businessId: string): DailyBill[] =>
     .map((sale) => {
       const credit = sumOf(creditOf(sale), ({ amount }) => amount);
       const total = money(sale.summary?.netPayable);
-      const paid = money(paidOf(sale));
+      // A party paid before it was over; that money stands on its own days.
+      const paid = money(sale.isPaidOut ? total - credit : paidOf(sale));
       return {
         date: dayOrToday(sale.createdAt),
         billNo: sale.invoiceNumber,
@@ -132,7 +133,7 @@ const besides = (businessId: string): DailyBill[] =>
         total,
         paid,
         udhaari: sale.isLateChange || sale.isPaidOut ? money(credit) : money(Math.max(0, total - paid)),
-        mode: sale.payments.map(({ method }) => method).join("+") || "CASH",
+        mode: sale.payments.map(({ method }) => method).join("+") || (sale.isPaidOut ? "PAID" : "CASH"),
         source: sale.businessId ? "ENTERPRISE" : "RETAIL",
       };
     });

@@ -129,11 +129,11 @@ const purses: Readonly<Record<string, string>> = {
   BANK_TRANSFER: "Bank",
 };
 
-/** "Counter · Cash", "EXP-000023 · Bank" */
-const fromWhere = ({ voucher, isCounted, paidAmount, paymentMethod }: Kharcha): string =>
-  [voucher?.expenseNumber ?? "Counter", isCounted && paidAmount !== 0 && purses[paymentMethod ?? "CASH"]]
-    .filter(Boolean)
-    .join(" · ");
+/** "Counter · Cash", "Counter · Owner Pocket", "EXP-000023 · Bank" */
+function fromWhere({ voucher, isCounted, paidAmount, paymentMethod }: Kharcha): string {
+  const purse = purses[paymentMethod ?? "CASH"] ?? (!voucher && "Owner Pocket");
+  return [voucher?.expenseNumber ?? "Counter", isCounted && paidAmount !== 0 && purse].filter(Boolean).join(" · ");
+}
 
 /** At the counter people write what it was for, and seldom more. */
 function wordsOf({ voucher, title, categoryName, payee }: Kharcha): { name: string; note: string } {
