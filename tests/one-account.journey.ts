@@ -194,7 +194,8 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
     await page.keyboard.press("Enter");
   }
   for (const line of [
-    "Net Operating Revenue ₹6,500.00 Gross: ₹6,825",
+    "Net Operating Revenue ₹6,500.00 Gross: ₹7,350",
+    "Less: Purana wapas - ₹525.00",
     "COGS: ₹5,200",
     "Operating Expenses ₹80.00",
     "Operating Profit (EBIT) ₹1,220",

@@ -175,14 +175,13 @@ function howPaid(now: SalesReport, before: SalesReport): Group {
   };
 }
 
-/** From the prices of the goods to what was asked for them. GST that the prices hold already is not added again. */
+/** From the prices of the day's own goods to what was asked for them. GST that the prices hold already is not added again. */
 function howPriced(now: SalesReport, before: SalesReport): Group {
-  const parts = ({ sold, summary }: SalesReport) => {
+  const parts = ({ sold }: SalesReport) => {
     const { gross, discount, tax, roundOff: rounding, amount } = sold;
     const added = roundPaise(amount - gross + discount - rounding);
     const gst = tax < 0 ? Math.max(tax, Math.min(0, added)) : Math.min(tax, Math.max(0, added));
-    const charges = roundPaise(added - gst);
-    return { gross, discount: 0 - discount, gst, charges, rounding, back: 0 - summary.givenBack };
+    return { gross, discount: 0 - discount, gst, charges: roundPaise(added - gst), rounding };
   };
   const today = parts(now);
   const then = parts(before);
@@ -190,14 +189,13 @@ function howPriced(now: SalesReport, before: SalesReport): Group {
   const inPrices = roundPaise(now.sold.tax - today.gst);
   return {
     title: "Discount aur GST",
-    total: "Net sales",
+    total: "Bikri",
     lines: [
       { ...line("Gross sales", "gross"), ...(inPrices > 0 && { note: `Isme GST ${formatInr(inPrices)}` }) },
       line("Discount", "discount"),
       line("GST", "gst"),
       line("Other charges", "charges"),
       line("Round off", "rounding"),
-      line("Purana wapas", "back"),
     ],
   };
 }
