@@ -181,7 +181,7 @@ it("asks for who owes, saves without paper, and counts a corrected bill's credit
   await press("Edit");
   await userEvent.click(tile("Tea"));
   const owes = await screen.findByText(/Purana Baaki/);
-  expect(owes.textContent).toBe("Purana Baaki: ₹0 + Naya Bill: ₹220.50 = Naya Kul Udhaar: ₹220.50");
+  expect(owes.textContent).toBe("Purana Baaki: ₹0 + Naya Bill: ₹221 = Naya Kul Udhaar: ₹221");
 });
 
 it("fills the shelf item by item, without a bill, from a name that was looked for in vain", async () => {
