@@ -160,8 +160,8 @@ function kpisOf(
   return {
     totalRevenue: card(
       ...(["total_revenue", "Gross Sales Revenue"] as const),
-      totalRevenue + givenBack,
-      previousRevenue + givenBackBefore,
+      roundPaise(totalRevenue + givenBack),
+      roundPaise(previousRevenue + givenBackBefore),
     ),
     netRevenue: profit("net_revenue", "Net Revenue", "netRevenue"),
     grossProfit: profit("gross_profit", "Gross Profit", "grossProfit"),
