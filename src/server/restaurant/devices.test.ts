@@ -386,6 +386,22 @@ test("an address removed on one device stays away, whatever another one still ha
   expect((await restaurant.serverState())!.restaurantMeta).toMatchObject(header);
 });
 
+test("a new device that has not heard the shop's whole profile yet removes nothing from the header", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const full = { name: "Annapurna", gstin: "23ABCDE1234F1Z5", fssai: "11421000000777", tagline: "Chai aur pyaar" };
+  const owner = await restaurant.openDevice("owner");
+  void owner.engine.followShopProfile(shop, full);
+  await restaurant.pass(2_000);
+  restaurant.network.slowestMs = 300;
+  const partner = await restaurant.openDevice("partner");
+  void partner.engine.followShopProfile(shop, { ...full, gstin: "", fssai: "", tagline: "" });
+  while (!partner.engine.getState(shop).deviceSync?.hasHeard) await restaurant.pass(20);
+  void partner.engine.followShopProfile(shop, full);
+  await restaurant.pass(5_000);
+  expect((await restaurant.serverState())!.restaurantMeta).toMatchObject(full);
+  expect(partner.engine.getState(shop).restaurantMeta).toMatchObject(full);
+});
+
 test("a table keeps its guest's name when a device that has not heard of him sends the next ticket", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("till");

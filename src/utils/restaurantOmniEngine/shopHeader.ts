@@ -49,8 +49,11 @@ export function syncRestaurantMeta(businessId: string, meta: Partial<ShopHeader>
  * news: another device may have changed or removed it meanwhile. A device that looks for the first time fills gaps.
  */
 export async function followShopProfile(businessId: string, profile: Partial<ShopHeader>): Promise<void> {
+  latestProfile.set(businessId, profile);
   // Only who has heard the server knows where there are gaps.
   if (!loadState(businessId).deviceSync?.hasHeard && !(await whenPushed(businessId))) return;
+  // What a new device did not know yet would look removed beside what it knows by now.
+  if (latestProfile.get(businessId) !== profile) return;
   const key = `zr_${cleanBizId(businessId)}_shop_profile_seen_v1`;
   const seen = readJson<Record<string, string>>(key, {});
   const marks = Object.entries(profile).flatMap(([field, value]) =>
@@ -69,6 +72,8 @@ export async function followShopProfile(businessId: string, profile: Partial<Sho
   const next = { ...seen, ...Object.fromEntries(marks) };
   if (!isSame(seen, next)) writeJson(key, next);
 }
+
+const latestProfile = new Map<string, Partial<ShopHeader>>();
 
 /** A logo is known by its length and its end. */
 const shortened = (text: string): string => (text.length > 300 ? `${text.length} ${text.slice(-80)}` : text);
