@@ -21,14 +21,19 @@ interface ServerSettings {
 
 /** Without an answer everything stays as it is; what was typed here and not sent yet stays, and goes out now. */
 export async function hearShopProfile(businessId: string): Promise<void> {
+  const before = getBusinessProfile(businessId);
   const answer = await callServer<ServerSettings>("/api/tenants/settings", { businessId });
   const known = getBusinessProfile(businessId);
   if (!answer.success || !known) return;
   const unsent = new Set(known.unsentFields);
   if (unsent.size > 0) void saveShopSettings(businessId, {}, "");
-  const heard = Object.entries(fieldsOf(answer, known)).filter(
-    ([field, value]) => value !== undefined && !unsent.has(field) && fieldOf(known, field as ProfileField) !== value,
-  );
+  const heard = Object.entries(fieldsOf(answer, known)).filter(([name, value]) => {
+    const field = name as ProfileField;
+    const present = fieldOf(known, field);
+    // What was typed while the answer was on its way is newer, also where it has been sent since.
+    const isTyped = unsent.has(field) || fieldOf(before ?? known, field) !== present;
+    return value !== undefined && !isTyped && present !== value;
+  });
   if (heard.length === 0) return;
   const edits = Object.fromEntries(heard) as ProfileEdits;
   updateBusinessProfile(businessId, withEdits(known, edits), "other_device");

@@ -84,6 +84,18 @@ test("a new device takes over what the others have said, and keeps what it could
   expect(body).not.toHaveProperty("gstin");
 });
 
+test("what is typed and saved while the server's answer is on its way is newer than that answer", async () => {
+  updateBusinessProfile(shop, { businessName: "Asha", tagline: "Old" }, "");
+  let arrive = (_: Response) => {};
+  answer = () => new Promise<Response>((resolve) => (arrive = resolve)) as never;
+  const heard = hearShopProfile(shop);
+  answer = () => Response.json({ success: true });
+  await saveShopSettings(shop, { tagline: "Sasta" }, "");
+  arrive(Response.json({ success: true, tagline: "Old", fssai: "111" }));
+  await heard;
+  expect(getBusinessProfile(shop)).toMatchObject({ tagline: "Sasta", fssaiNumber: "111" });
+});
+
 test("a second device taxes and prints as the shop's first one does, also where that was without a network at first", async () => {
   const preferences = { gstEnabledDefault: true, defaultSlabPercent: 12, taxPreference: "INCLUSIVE" } as const;
   answer = () => Response.json({ message: "Later" }, { status: 503 });
