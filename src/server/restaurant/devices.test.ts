@@ -402,6 +402,22 @@ test("a new device that has not heard the shop's whole profile yet removes nothi
   expect(partner.engine.getState(shop).restaurantMeta).toMatchObject(full);
 });
 
+test("a record that the server can't store keeps none of the others waiting", async () => {
+  restaurant = await openRestaurant(diceOf(1), "pglite:");
+  const till = await restaurant.openDevice("till");
+  await hear(till);
+  const spend = (amount: number, note = "") =>
+    till.engine.addKitchenExpense(shop, { category: "SABZI_DAIRY", categoryLabel: "Milk", amount, note });
+  // From a broken scanner: no database takes this letter.
+  for (const amount of [1, 2, 3, 4, 5]) spend(amount, amount === 3 ? "\u0000" : "");
+  await restaurant.pass(60_000);
+  spend(6);
+  await restaurant.pass(60_000);
+  const amounts = (await restaurant.serverState())!.kitchenExpenses.map(({ amount }) => amount);
+  expect(amounts.sort()).toEqual([1, 2, 4, 5, 6]);
+  expect(till.engine.getKitchenExpenses(shop)).toHaveLength(6);
+});
+
 test("a table keeps its guest's name when a device that has not heard of him sends the next ticket", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("till");

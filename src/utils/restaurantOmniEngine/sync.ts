@@ -21,6 +21,8 @@ const shortestRestMs = 1_000;
 const firstPauseMs = 2_000;
 const longestPauseMs = 60_000;
 const wholeMessage = 1_000_000;
+/** A device that has been away for weeks sends its changes in portions: each is joined while other shops wait. */
+const mostAtOnce = 1_000;
 /** A connection that hangs must not keep the next exchange waiting for good. */
 const longestExchangeMs = 60_000;
 
@@ -33,7 +35,10 @@ interface Line {
   failures: number;
   /** When the last push began. */
   pushedAt: number;
-  messageLimit: number;
+  /** How many records go at once; fewer while the server refuses what is sent. */
+  atOnce: number;
+  /** What it refused even alone. It waits until everything else is there. */
+  refused: Set<string>;
   /** How the device's clock was set when the server last told the time; nothing once it did not answer. */
   clockWhenTold?: number;
   pulling?: Promise<boolean>;
@@ -54,7 +59,8 @@ function lineOf(businessId: string): Line {
       isPushWanted: false,
       failures: 0,
       pushedAt: 0,
-      messageLimit: wholeMessage,
+      atOnce: mostAtOnce,
+      refused: new Set(),
       changes: 0,
     };
     lines.set(businessId, line);
@@ -144,10 +150,10 @@ const unsentOf = ({ deviceSync }: RestaurantOmniState): string[] =>
 
 function isForThisSession(): (key: string) => boolean {
   const user = getCurrentUser();
-  if (!user || isAdminRoleCode(user.role)) return () => true;
-  const modules = sanitizeAllowedModules(user.allowedModules, user.role);
   const kept = keptBack.rights === rightsNow() ? keptBack.keys : undefined;
-  return (key) => mayWrite(key, modules) && !kept?.has(key);
+  const isEverything = !user || isAdminRoleCode(user.role);
+  const modules = isEverything ? [] : sanitizeAllowedModules(user.allowedModules, user.role);
+  return (key) => !kept?.has(key) && (isEverything || mayWrite(key, modules));
 }
 
 /** What the server did not take from this person; asked again once somebody else is here, or with other rights. */
@@ -172,8 +178,11 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   const { unsent, revision, serverId } = deviceSyncOf(state);
   // The server finds a shop's guests by its name on the web, so every push says it.
   const slug = state.restaurantMeta?.slug ? ["restaurantMeta/slug"].filter(isForThisSession()) : [];
-  const news = [...slug, ...unsentOf(state)];
-  const { changes, keys } = messageOf(state, [...new Set(news)], line.messageLimit);
+  const waiting = unsentOf(state);
+  const others = waiting.filter((key) => !line.refused.has(key));
+  const news = others.length > 0 ? others : waiting;
+  const asked = line.atOnce === mostAtOnce ? [...new Set([...slug, ...news])] : news;
+  const { changes, keys } = messageOf(state, asked, wholeMessage, line.atOnce);
 
   const askedAt = deviceMs();
   const clockNow = clockSetting();
@@ -189,14 +198,23 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   });
   line.clockWhenTold = answer.success ? clockNow : undefined;
   if (!answer.success) {
-    if (answer.httpStatus === 413) line.messageLimit = Math.max(50_000, line.messageLimit / 2);
+    if ([400, 413, 500].includes(answer.httpStatus)) sendLess(line, keys);
     return false;
   }
+  line.atOnce = Math.min(mostAtOnce, line.atOnce * 2);
+  for (const key of keys) line.refused.delete(key);
   if (answer.notTaken) keepBack(answer.notTaken);
   const taken = answer.notTaken ? keys.filter((key) => !answer.notTaken!.includes(key)) : keys;
   const sent = Object.fromEntries(taken.map((key) => [key, unsent[key] ?? ""]));
   takeAnswer(businessId, answer, { sent, askedAt });
   return true;
+}
+
+/** Too much at once, or one record that the server can't take: that one must not keep the day's bills waiting. */
+function sendLess(line: Line, keys: readonly string[]): void {
+  const isAlone = keys.length <= 1 || line.atOnce === 1;
+  for (const key of isAlone ? keys : []) line.refused.add(key);
+  line.atOnce = isAlone ? mostAtOnce : Math.ceil(keys.length / 2);
 }
 
 const keptNumbers = 3;

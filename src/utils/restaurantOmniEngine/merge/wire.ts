@@ -17,23 +17,26 @@ export interface Message {
 }
 
 /**
- * Tickets first: a table that arrives before its ticket would not know what is still open. The drawer's mark last: what
- * arrives after it would look cleared.
+ * Tickets first: a table that arrives before its ticket would not know what is still open. The drawer's mark with its
+ * clearance: what arrives between them would look cleared.
  */
 const order = new Map<string, number>(recordLists.map((list, place) => [list, place]));
+const drawerMark = "restaurantMeta/gallaClearedAtIso";
 const placeOf = (key: string): number =>
-  order.get(key.slice(0, key.indexOf("/"))) ?? (key === "restaurantMeta/gallaClearedAtIso" ? order.size : -1);
+  order.get(key.slice(0, key.indexOf("/"))) ?? (key === drawerMark ? order.get("gallaClearances")! + 0.5 : -1);
 
-/** A device that has been away for weeks sends its changes in portions: each is joined while other shops wait. */
-const mostAtOnce = 1_000;
 /** The server looks for a deleted record in every list. */
 const costOf = (key: string): number => (key.startsWith("deletedIds/") ? 10 : 1);
 
-/** The records behind these keys ("<list>/<id>"), up to about `limit` characters; at least one always finds room. */
+/**
+ * The records behind these keys ("<list>/<id>"), up to about `limit` characters and as many as may go at once; at least
+ * one always finds room.
+ */
 export function messageOf(
   state: RestaurantOmniState,
   asked: readonly string[],
   limit = Number.POSITIVE_INFINITY,
+  atOnce = Number.POSITIVE_INFINITY,
 ): Message {
   const changes: Partial<RestaurantOmniState> = {
     nextKotNumber: state.nextKotNumber,
@@ -46,11 +49,11 @@ export function messageOf(
   const photos = new Set(changed.filter((key) => key.startsWith("photos/")).map((key) => key.slice(7)));
   const keys: string[] = [];
   const isChanged = new Set(changed);
-  const most = Number.isFinite(limit) ? mostAtOnce : limit;
   let size = 0;
   let cost = 0;
   for (const key of changed.toSorted((a, b) => placeOf(a) - placeOf(b))) {
-    if (size > limit || cost >= most) break;
+    const isFull = size > limit || cost >= atOnce;
+    if (isFull && !(key === drawerMark && keys.at(-1)?.startsWith("gallaClearances/"))) break;
     cost += costOf(key);
     if (key.startsWith("photos/") && isChanged.has(`menu/${key.slice(7)}`)) {
       keys.push(key);
