@@ -4,6 +4,7 @@ import { suggestFoodIcon } from "../../shared/foodIcons.ts";
 import { positive } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { categoriesOf, DEFAULT_RESTAURANT_MENU_CATEGORIES, getCategories, isListed } from "./categories.ts";
@@ -66,7 +67,7 @@ export function updateDish(businessId: string, dishId: string, updates: Partial<
     if (updates.stockQty !== undefined) {
       // None, and on sale all the same: the owner does not count it.
       const isSet = next.stockQty > 0 || !updates.isAvailable;
-      next.stock = { counted: next.stockQty, countedAt: books.now, sold: {}, isSet };
+      next.stock = { counted: next.stockQty, countedAt: stampAfter(books.now, dish.stock?.countedAt), sold: {}, isSet };
     }
     const isSoldOut = next.stockQty === 0 && hasPlateCount(next);
     next.isAvailable = updates.isAvailable ?? (isSoldOut ? false : dish.isAvailable);
@@ -83,7 +84,8 @@ export const toggleDishAvailability = (businessId: string, dishId: string): Menu
     const next: MenuDish = { ...dish, isAvailable: !dish.isAvailable };
     // There is more of it than was counted, and nobody has said how much.
     if (next.isAvailable && next.stockQty === 0) {
-      next.stock = { counted: 0, countedAt: books.now, sold: {}, isSet: false };
+      const countedAt = stampAfter(books.now, dish.stock?.countedAt);
+      next.stock = { counted: 0, countedAt, sold: {}, isSet: false };
     }
     return books.put("menu", next);
   });
