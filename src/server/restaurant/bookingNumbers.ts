@@ -3,7 +3,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { groupedBy, listOf } from "../../shared/lists.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { type Rec, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
-import type { EventOrder } from "../../utils/restaurantOmniEngine/types.ts";
+import type { EventOrder, EventPayment } from "../../utils/restaurantOmniEngine/types.ts";
 import type { OpenBooks } from "./books/openBooks.ts";
 import type { Books } from "./books/pieces.ts";
 
@@ -23,9 +23,9 @@ export async function numberApart(books: OpenBooks, sent: Books): Promise<string
     return {
       ...order,
       bookingNumber: `EVT-${numbers[at]}`,
-      payments: order.payments.map((payment) => ({
+      payments: listOf<EventPayment>(order.payments).map((payment) => ({
         ...payment,
-        receiptNumber: payment.receiptNumber.replace(`EVR-${digits}-`, `EVR-${numbers[at]}-`),
+        receiptNumber: (payment.receiptNumber ?? "").replace(`EVR-${digits}-`, `EVR-${numbers[at]}-`),
       })),
       updatedAt: stampAfter(nowIso(), order.updatedAt),
     };

@@ -56,7 +56,7 @@ export async function settleDrawer(
     const from = Date.parse(unnamed.reduce(later, clearedBefore) ?? "") || 0;
     for (const list of cashLists) await books.loadSpan(list, { from });
     // These stand among the records of the time when they were made.
-    await books.load({ keys: clearancesOf(books).flatMap(({ left = [] }) => left) });
+    await books.load({ keys: clearancesOf(books).flatMap(({ left }) => listOf<string>(left)) });
   }
   const isLate = new Set(late);
   const drawer: Drawer = new Map();
@@ -76,7 +76,7 @@ export async function settleDrawer(
 
 /** A till's clearance may arrive before the bills that it took along. */
 function bringToTheirClearance(work: Work, drawer: Drawer, late: readonly string[]): void {
-  const isAwaited = new Set(clearancesOf(work.books).flatMap(({ awaited = [] }) => awaited));
+  const isAwaited = new Set(clearancesOf(work.books).flatMap(({ awaited }) => listOf<string>(awaited)));
   for (const key of late.filter((each) => isAwaited.has(each))) {
     const clearance = clearancesOf(work.books).find(({ awaited }) => awaited?.includes(key));
     const arrived = drawer.get(key);
@@ -174,7 +174,7 @@ function keepTheRest(work: Work, drawer: Drawer): void {
 /** The last clearance knows what it left in the drawer, so that the next one finds it. */
 function noteOnLast(work: Work, news: readonly string[], isOut: (key: string) => boolean): void {
   const clearances = clearancesOf(work.books).toSorted((a, b) => (a.clearedAt < b.clearedAt ? 1 : -1));
-  const known = clearances.flatMap(({ left = [] }) => left);
+  const known = clearances.flatMap(({ left }) => listOf<string>(left));
   const left = [...new Set([...known, ...news])].filter((key) => !isOut(key));
   for (const [place, { left: had, ...clearance }] of clearances.entries()) {
     const has = place === 0 && left.length > 0 ? left : undefined;

@@ -365,6 +365,51 @@ test("a waiter changes nothing in the drawer's books, and is told what waits on 
   expect((await send(cashier, remove(later, "e1", "g1"))).kitchenExpenses).toMatchObject([{ id: "e2" }]);
 });
 
+test("one cashier's odd record and a date far ahead stop nobody's bills, drawer and report", async () => {
+  const owner = await openShop(server);
+  await push(owner, { tables: [table("VACANT", [])], kots: [], menu: [] });
+  const cashier = await hire(server, owner, "CASHIER");
+  const send = (who: SignedInPerson, state: object, since?: string) =>
+    server.call(`POST ${sync}`, { state, changesOnly: true, since }, who);
+  const now = new Date().toISOString();
+  const bill = (id: string, more = {}) => ({
+    ...{ id, grossTotal: 100, cashPaid: 100, paymentMode: "CASH", items: [item("dal", 1)], createdAt: now },
+    ...more,
+  });
+  const party = { bookingNumber: "EVT-201", createdAt: "2099-01-01T00:00:00.000Z" };
+  const odd = {
+    bills: [bill("b1"), bill("b2", { items: [{ ...item("dal", 1), portion: 1 }] })],
+    gallaClearances: [
+      { id: "c1", clearedAt: now, left: null },
+      { id: "c2", clearedAt: "x" },
+    ],
+    eventOrders: [{ id: "e1", ...party }],
+    lateChanges: [{ id: "l1", of: now, at: now }],
+    restaurantMeta: { gallaClearedAtIso: "2099-01-01T00:00:00.000Z" },
+  };
+  const answer = await send(cashier, odd, await cursorOf(owner));
+  expect(answer).toMatchObject({
+    status: 200,
+    body: { notTaken: ["bills/b2", "gallaClearances/c2", "lateChanges/l1"] },
+  });
+  const { gallaClearedAtIso } = answer.body.state.restaurantMeta;
+  expect(gallaClearedAtIso < "2099").toBe(true);
+
+  const later = new Date(Date.now() + 1_000).toISOString();
+  const news = {
+    bills: [bill("b3", { createdAt: later }), bill("b4", { createdAt: "2099-01-01T00:00:00.000Z" })],
+    gallaClearances: [{ id: "c3", clearedAt: later, counted: ["bills/b3", "bills/b4"] }],
+    eventOrders: [{ id: "e2", bookingNumber: "EVT-201", payments: [], createdAt: now }],
+  };
+  expect((await send(owner, news)).status).toBe(200);
+  expect((await send(owner, { bills: [bill("b5", { createdAt: later })] })).status).toBe(200);
+  const { state } = (await readOmniSnapshot(owner.shop))!;
+  expect(state.gallaClearances.find(({ id }) => id === "c3")).toMatchObject({ clearedAmount: 200 });
+  expect(state.restaurantMeta!.gallaClearedAtIso! < "2099").toBe(true);
+  const { report } = (await server.call("GET /api/tenants/closing-report", undefined, owner)).body;
+  expect(report.billsCount).toBe(4);
+});
+
 const menu = [
   { id: "d1", name: "Kulfi", fullPrice: 60, supportsHalf: true, halfPrice: 35, fullMakingCost: 20, isAvailable: true },
   { id: "d2", name: "Fish", fullPrice: 300, isAvailable: false },

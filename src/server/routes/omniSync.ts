@@ -13,6 +13,7 @@ import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { wholeBooks } from "../http/body.ts";
 import { type Call, type Route, refuse } from "../http/route.ts";
+import { type Arrival, lookThrough } from "../restaurant/arrivals.ts";
 import { numberApart } from "../restaurant/bookingNumbers.ts";
 import { firstOlder, olderPortion, recentDocument, wholeDocument } from "../restaurant/books/documentText.ts";
 import type { OpenBooks } from "../restaurant/books/openBooks.ts";
@@ -113,28 +114,6 @@ function readCursor(text: unknown): Cursor | undefined {
 const newsFor = (books: OpenBooks, cursor: Cursor | undefined): string[] | undefined =>
   cursor?.storeId === books.head?.storeId ? books.news : undefined;
 
-/** What stands in a list and is neither a record nor a category's name would break every device that reads it. */
-function withoutStrays(state: Books): Books {
-  const isUsable = (each: unknown) => typeof each === "string" || (typeof each === "object" && each !== null);
-  const fields = Object.entries(state).filter(([name, value]) => !maps.has(name) || isMap(value));
-  return Object.fromEntries(
-    fields.map(([name, value]) => {
-      if (!Array.isArray(value)) return [name, value];
-      const records = value.filter(isUsable);
-      return [name, name === "tables" ? records.map(withoutHoles) : records];
-    }),
-  );
-}
-
-const maps = new Set(["deletedIds", "clearedLists", "restaurantMeta", "rawMaterialState", "staffPayrollState"]);
-
-/** An order has lists inside its lists. */
-function withoutHoles(value: unknown): unknown {
-  if (Array.isArray(value)) return value.filter((each) => each !== null).map(withoutHoles);
-  if (!isMap(value)) return value;
-  return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, withoutHoles(inner)]));
-}
-
 /** What the embedded database stores at once while others wait no longer than for a heavy page. */
 const portion = 250;
 /** A till sends up to a thousand at once, and what belongs to them. */
@@ -213,10 +192,14 @@ async function push(call: Call) {
     return refuse(400, "VALIDATION_ERROR", "Valid restaurant state object is required.");
   }
   await refuseFlood(body.state, !body.changesOnly);
-  const all = withoutStrays(body.state);
+  const arrival = lookThrough(body.state);
+  if (arrival.unusable.length > 0) {
+    const named = JSON.stringify(arrival.unusable.slice(0, 10));
+    console.error(`[Sync] ${tenant.tenantId} has sent ${arrival.unusable.length} records that can't be used: ${named}`);
+  }
   let pushed!: Awaited<ReturnType<typeof take>>;
-  if (body.changesOnly) pushed = await take(call, all);
-  else for await (const part of portionsOf(all)) pushed = await take(call, part);
+  if (body.changesOnly) pushed = await take(call, arrival);
+  else for await (const state of portionsOf(arrival.state)) pushed = await take(call, { ...arrival, state });
   // As this push left them: a revision named later would hold changes that this answer lacks.
   const head = pushed.books.saved!;
   const view = (state: Books) => visibleTo(tenant, state);
@@ -234,7 +217,7 @@ async function push(call: Call) {
   return sendBooks(response, standOf(head), wholeDocument(tenant.tenantId, head, view));
 }
 
-async function take(call: Call, sent: Books) {
+async function take(call: Call, { state: sent, unusable, redated }: Arrival) {
   const { tenant, body } = call;
   const { tenantId } = tenant;
   let deeds: Deed[] = [];
@@ -248,7 +231,8 @@ async function take(call: Call, sent: Books) {
       const news = newsFor(books, cursor);
       if (books.head) await books.load({ keys: keysToJudge(tenant, sent, books.head) });
       const permitted = permittedFor(tenant, books.head && books.state, sent, { isWholeDocument: !body.changesOnly });
-      const { changes, refused, notTaken } = permitted;
+      const { changes, refused } = permitted;
+      const notTaken = [...permitted.notTaken, ...unusable];
       deeds = permitted.deeds;
       if (!body.changesOnly) {
         if (books.head) await books.joinDocument(changes);
@@ -267,7 +251,7 @@ async function take(call: Call, sent: Books) {
       const billNumbers = books.takeNumbers("nextBillNumber", Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
       if (!news) return { books, notTaken };
       // The sender knows what he sent, unless it was joined with something else or not taken as it came.
-      const corrected = [...joined.corrected, ...recounted, ...renumbered, ...refused];
+      const corrected = [...joined.corrected, ...recounted, ...renumbered, ...refused, ...redated];
       const isKnown = new Set(allKeysOf(changes));
       const others = [...news, ...joined.changed].filter((key) => !isKnown.has(key));
       return { books, notTaken, billNumbers, answer: await books.messageOf([...new Set([...others, ...corrected])]) };

@@ -13,8 +13,8 @@ export function freeEmptyTables(joined: JoinedBooks): void {
   const { state, changed } = joined;
   const isChanged = new Set(changed);
   for (const slot of state.tables.filter(({ id }) => isChanged.has(`tables/${id}`))) {
-    const { orderParts = [], heldDraftItems = [] } = slot;
-    if (orderParts.length === 0 || heldDraftItems.length > 0 || linesOfParts(orderParts).length > 0) continue;
+    const { orderParts = [], heldDraftItems } = slot;
+    if (orderParts.length === 0 || heldDraftItems?.length || linesOfParts(orderParts).length > 0) continue;
     const at = stampAfter(slot.updatedAt ?? "", slot.updatedAt);
     const isPaid = orderParts.some(isShare);
     const tickets = orderParts.flatMap(({ id }) => findById(state.kots, id) ?? []);

@@ -1,0 +1,111 @@
+/**
+ * What a device sends, looked at once before it meets the books. A record that would break whoever reads it is named and
+ * stays where it came from; and nothing counts from a day that has not come, or it would decide until then.
+ */
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { isMap } from "../../utils/documents/records.ts";
+import { type CashList, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
+import type { Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import type { Books } from "./books/pieces.ts";
+
+export interface Arrival {
+  state: Books;
+  /** Keys of the records that can't be used. */
+  unusable: string[];
+  /** Keys of what had a time to come. */
+  redated: string[];
+}
+
+export function lookThrough(sent: Books): Arrival {
+  const arrival: Arrival = { state: {}, unusable: [], redated: [] };
+  for (const [name, value] of Object.entries(sent)) {
+    if (maps.has(name) && !isMap(value)) continue;
+    Object.assign(arrival.state, { [name]: Array.isArray(value) ? usableIn(name, value, arrival) : value });
+  }
+  redateMarks(arrival);
+  return arrival;
+}
+
+const dayMs = 24 * 60 * 60 * 1000;
+/** Clocks are wrong by hours. Whoever is further ahead is taken to mean now. */
+const isAhead = (time: unknown): boolean => typeof time === "string" && time > new Date(nowMs() + dayMs).toISOString();
+
+function redateMarks({ state, redated }: Arrival): void {
+  for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
+    if (!isAhead(state.restaurantMeta?.[field])) continue;
+    state.restaurantMeta = { ...state.restaurantMeta, [field]: nowIso() };
+    redated.push(`restaurantMeta/${field}`);
+  }
+  const cleared = Object.entries(state.clearedLists ?? {});
+  if (cleared.some(([, at]) => isAhead(at))) {
+    state.clearedLists = Object.fromEntries(cleared.map(([list, at]) => [list, isAhead(at) ? nowIso() : at]));
+  }
+}
+
+const maps = new Set(["deletedIds", "clearedLists", "restaurantMeta", "rawMaterialState", "staffPayrollState"]);
+
+function usableIn(list: string, values: unknown[], { unusable, redated }: Arrival): unknown[] {
+  const fits = forms[list] ?? (() => true);
+  return values.flatMap((value): unknown[] => {
+    // The names of categories.
+    if (typeof value === "string") return [value];
+    if (typeof value !== "object" || value === null) return [];
+    const record = (list === "tables" ? withoutHoles(value) : value) as Rec;
+    const key = `${list}/${record.id}`;
+    if (!fits(record)) {
+      unusable.push(key);
+      return [];
+    }
+    const ahead = isOfDrawer(list, record) ? times.filter((field) => isAhead(record[field])) : [];
+    if (ahead.length === 0) return [record];
+    redated.push(key);
+    return [{ ...record, ...Object.fromEntries(ahead.map((field) => [field, nowIso()])) }];
+  });
+}
+
+const times = ["createdAt", "dateIso", "at", "countsFrom", "updatedAt"];
+
+/** The drawer is cleared up to the latest of them. A voucher's cost alone may be dated ahead. */
+const isOfDrawer = (list: string, record: Rec): boolean =>
+  cashLists.includes(list as CashList) && (list !== "otherMoney" || movesCash(list, record));
+
+/** An order has lists inside its lists. */
+function withoutHoles(value: unknown): unknown {
+  if (Array.isArray(value)) return value.filter((each) => each !== null).map(withoutHoles);
+  if (!isMap(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, withoutHoles(inner)]));
+}
+
+type Fits = (value: unknown) => boolean;
+
+const isText: Fits = (value) => typeof value === "string";
+const isTime: Fits = (value) => !value || Number.isFinite(Date.parse(String(value)));
+const maybe =
+  (fits: Fits): Fits =>
+  (value) =>
+    value === undefined || value === null || fits(value);
+const listOf = (fits: Fits): Fits => maybe((value) => Array.isArray(value) && value.every(fits));
+const mapOf =
+  (fields: Readonly<Record<string, Fits>> = {}): Fits =>
+  (value) =>
+    isMap(value) && Object.entries(fields).every(([name, fits]) => fits(value[name]));
+
+const keys = listOf(isText);
+const lines = listOf(mapOf({ portion: maybe(isText) }));
+const plates = listOf(mapOf({ lines }));
+
+/** Whatever joining, drawer and closing go into. Sums and names are read with care, and may be anything. */
+const forms: Readonly<Record<string, Fits>> = {
+  kots: mapOf({ items: lines, changes: lines }),
+  tables: mapOf({
+    activeItems: lines,
+    heldDraftItems: lines,
+    orderParts: listOf(mapOf({ lines, from: plates })),
+    printedParts: keys,
+  }),
+  bills: mapOf({ items: lines, takes: plates }),
+  menu: mapOf({ stock: maybe(mapOf({ countedAt: isTime, sold: mapOf() })) }),
+  gallaClearances: mapOf({ clearedAt: isTime, counted: keys, awaited: keys, left: keys }),
+  eventOrders: mapOf({ payments: listOf(mapOf({ receiptNumber: maybe(isText) })) }),
+  lateChanges: mapOf({ was: mapOf(), is: mapOf() }),
+};
