@@ -45,7 +45,7 @@ function describe(error: unknown, failureCode: string): Refusal {
 }
 
 /** "fetch failed" or "x is not a function" helps whoever reads the log, and nobody at a counter. */
-const isOfLanguage = (error: Error): boolean =>
+export const isOfLanguage = (error: Error): boolean =>
   [TypeError, RangeError, ReferenceError, SyntaxError, URIError].some((kind) => error instanceof kind);
 
 function log(error: unknown, request: Request): void {

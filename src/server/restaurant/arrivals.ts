@@ -92,7 +92,7 @@ const mapOf =
 
 const keys = listOf(isText);
 const lines = listOf(mapOf({ portion: maybe(isText) }));
-const plates = listOf(mapOf({ lines }));
+const plates = listOf(mapOf({ lines: (value) => Array.isArray(value) && lines(value) }));
 
 /** Whatever joining, drawer and closing go into. Sums and names are read with care, and may be anything. */
 const forms: Readonly<Record<string, Fits>> = {

@@ -5,6 +5,7 @@
 import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import type { Request, Response as ServerResponse } from "express";
 import { vi } from "vitest";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import type { Call } from "../http/route.ts";
@@ -45,7 +46,8 @@ export const goodNetwork: Network = { lostRequests: 0, lostAnswers: 0, refusals:
 type Engine = typeof import("../../utils/restaurantOmniEngine/index.ts");
 type Server = typeof import("../routes/omniSync.ts") &
   typeof import("./snapshots.ts") &
-  typeof import("./guestOrders.ts");
+  typeof import("./guestOrders.ts") &
+  typeof import("../http/failures.ts");
 
 export interface Device {
   name: string;
@@ -100,6 +102,7 @@ export async function openRestaurant(dice: Dice, database = "") {
       ...(await import("../routes/omniSync.ts")),
       ...(await import("./snapshots.ts")),
       ...(await import("./guestOrders.ts")),
+      ...(await import("../http/failures.ts")),
     };
   }
 
@@ -116,7 +119,7 @@ export async function openRestaurant(dice: Dice, database = "") {
     serving++;
     const answer = await serve(url, options).catch((error) => {
       failures.push((error as Error).stack);
-      return new Response("{}", { status: 500 });
+      return refusalOf(error);
     });
     serving--;
     device.receivedBytes += (await answer.clone().text()).length;
@@ -124,6 +127,18 @@ export async function openRestaurant(dice: Dice, database = "") {
     if (device.isOffline || fails(network.lostAnswers)) throw new TypeError("Failed to fetch");
     return answer;
   });
+
+  function refusalOf(error: Error): Response {
+    let answered = 500;
+    const response = {
+      status(status: number) {
+        answered = status;
+        return { json() {} };
+      },
+    };
+    server.answerFailure(error, { get() {} } as unknown as Request, response as unknown as ServerResponse);
+    return new Response("{}", { status: answered });
+  }
 
   async function serve(url: string, options: RequestInit): Promise<Response> {
     const method = options.method ?? "GET";

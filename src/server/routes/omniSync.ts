@@ -12,6 +12,7 @@ import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { wholeBooks } from "../http/body.ts";
+import { isOfLanguage } from "../http/failures.ts";
 import { type Call, type Route, refuse } from "../http/route.ts";
 import { type Arrival, lookThrough } from "../restaurant/arrivals.ts";
 import { numberApart } from "../restaurant/bookingNumbers.ts";
@@ -198,7 +199,7 @@ async function push(call: Call) {
     console.error(`[Sync] ${tenant.tenantId} has sent ${arrival.unusable.length} records that can't be used: ${named}`);
   }
   let pushed!: Awaited<ReturnType<typeof take>>;
-  if (body.changesOnly) pushed = await take(call, arrival);
+  if (body.changesOnly) pushed = await take(call, arrival).catch(refuseWhatBreaksIt);
   else for await (const state of portionsOf(arrival.state)) pushed = await take(call, { ...arrival, state });
   // As this push left them: a revision named later would hold changes that this answer lacks.
   const head = pushed.books.saved!;
@@ -215,6 +216,13 @@ async function push(call: Call) {
   }
   if (pushed.whole) return { ...standOf(head), state: view(pushed.whole) };
   return sendBooks(response, standOf(head), wholeDocument(tenant.tenantId, head, view));
+}
+
+/** A till that hears this finds out which record it is, and sends the others. */
+function refuseWhatBreaksIt(error: Error): never {
+  if (!isOfLanguage(error)) throw error;
+  console.error("[Sync] A message can't be joined with the books:", error.stack);
+  return refuse(400, "VALIDATION_ERROR", "One of these records cannot be used.");
 }
 
 async function take(call: Call, { state: sent, unusable, redated }: Arrival) {

@@ -198,7 +198,8 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   });
   line.clockWhenTold = answer.success ? clockNow : undefined;
   if (!answer.success) {
-    if ([400, 413, 500].includes(answer.httpStatus)) sendLess(line, keys);
+    // Any other refusal is the server's own trouble: out of order, the same records could mean something else.
+    if (answer.httpStatus === 400 || answer.httpStatus === 413) sendLess(line, keys);
     return false;
   }
   line.atOnce = Math.min(mostAtOnce, line.atOnce * 2);
