@@ -139,10 +139,12 @@ interface StaffPush extends Permitted {
 /** What he sells is taken off the stock, and whoever bills switches off what has run out; the rest of a dish stays. */
 function keepMenu({ stored, sent, changes, refused, may }: StaffPush): void {
   if (!sent.menu) return;
-  const keptOf = (there: MenuDish, { isAvailable, updatedAt = "" }: MenuDish): MenuDish => {
+  const keptOf = (there: MenuDish, { isAvailable, updatedAt = "", ...sent }: MenuDish): MenuDish => {
     const isSwitched = typeof isAvailable === "boolean" && isAvailable !== there.isAvailable;
-    const isLater = updatedAt > (there.updatedAt ?? "");
-    return isSwitched && isLater && may("POS_BILLING") ? { ...there, isAvailable, updatedAt } : there;
+    // An older page dates the whole dish.
+    const availabilityChangedAt = sent.availabilityChangedAt ?? (updatedAt > (there.updatedAt ?? "") ? updatedAt : "");
+    const isLater = availabilityChangedAt > (there.availabilityChangedAt ?? "");
+    return isSwitched && isLater && may("POS_BILLING") ? { ...there, isAvailable, availabilityChangedAt } : there;
   };
   changes.menu = listOf<MenuDish>(sent.menu).flatMap((dish) => {
     const there = findById(stored?.menu, String(dish?.id));

@@ -235,7 +235,7 @@ export function finalizeAndRecordBill(books: RestaurantDraft, made: NewBill): Re
 
   const actor = currentActor();
   const needsApproval = !!books.state.restaurantMeta?.requireAdminApprovalForStaffBills && actor.role === "STAFF";
-  if (account && !needsApproval) books.put("khataCustomers", { ...account, lastBillDate: "Today" });
+  if (account && !needsApproval) books.note("khataCustomers", { ...account, lastBillDate: "Today" });
   const packagingCharge = wholeRupees(options.packagingCharge);
   const bill: RestaurantBill = {
     id: newId("rb"),

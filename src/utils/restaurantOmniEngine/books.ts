@@ -231,11 +231,17 @@ export class RestaurantDraft {
     this.mark(`${list}/${next.id}`);
   }
 
-  /** Plates sold are counted by device and leave the time of the dish's last edit alone. */
+  /** What the day's work notes on a record is no edit of it: a new price or number from elsewhere stays. */
+  note<List extends RecordList>(list: List, record: Listed<List>): Listed<List> {
+    this.place(list, record as Rec, this.find(list, record.id) as Rec);
+    return record;
+  }
+
+  /** Plates sold are counted by device. */
   sell(dish: MenuDish, plates: number, seller = this.device().deviceId): void {
     const stock = stockCountOf(dish);
     const sold = { ...stock.sold, [seller]: (stock.sold[seller] ?? 0) + plates };
-    this.place("menu", withStock(dish, { ...stock, sold }) as unknown as Rec, dish as unknown as Rec);
+    this.note("menu", withStock(dish, { ...stock, sold }));
   }
 
   remove(list: RecordList, id: string): void {

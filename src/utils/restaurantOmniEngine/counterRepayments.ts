@@ -43,7 +43,7 @@ export function followRepayment(businessId: string, payment: UdhaarPayment, amou
     });
     if (there) books.put("khataEntries", paid > 0 ? entry : { ...entry, shown: undefined });
     else books.add("khataEntries", entry, { atEnd: true });
-    if (paid > before) books.put("khataCustomers", { ...account, lastBillDate: "Payment Today" });
+    if (paid > before) books.note("khataCustomers", { ...account, lastBillDate: "Payment Today" });
 
     // The counter's account has moved already.
     const device = books.device();

@@ -145,7 +145,7 @@ export function recordKhataPayment(
       actorLabel: actor.label,
     };
     books.add("khataEntries", recoveryEntry(account.id, recovery), { atEnd: true });
-    books.put("khataCustomers", { ...account, lastBillDate: "Payment Today" });
+    books.note("khataCustomers", { ...account, lastBillDate: "Payment Today" });
     return sum;
   });
   const account = collected > 0 ? accountNow(businessId, customerId) : null;

@@ -71,6 +71,9 @@ export function updateDish(businessId: string, dishId: string, updates: Partial<
     }
     const isSoldOut = next.stockQty === 0 && hasPlateCount(next);
     next.isAvailable = updates.isAvailable ?? (isSoldOut ? false : dish.isAvailable);
+    if (next.isAvailable !== dish.isAvailable) {
+      next.availabilityChangedAt = stampAfter(books.now, dish.availabilityChangedAt);
+    }
     return books.put("menu", next);
   });
   if (updated) pushServerImmediate(businessId);
@@ -81,13 +84,14 @@ export const toggleDishAvailability = (businessId: string, dishId: string): Menu
   changeRestaurant(businessId, (books) => {
     const dish = books.find("menu", dishId);
     if (!dish) return null;
-    const next: MenuDish = { ...dish, isAvailable: !dish.isAvailable };
+    const availabilityChangedAt = stampAfter(books.now, dish.availabilityChangedAt);
+    const next: MenuDish = { ...dish, isAvailable: !dish.isAvailable, availabilityChangedAt };
     // There is more of it than was counted, and nobody has said how much.
     if (next.isAvailable && next.stockQty === 0) {
       const countedAt = stampAfter(books.now, dish.stock?.countedAt);
       next.stock = { counted: 0, countedAt, sold: {}, isSet: false };
     }
-    return books.put("menu", next);
+    return books.note("menu", next);
   });
 
 export function softDeleteMenuDish(businessId: string, dishId: string, deletedBy = "Owner"): RecycleBinEntry | null {

@@ -311,6 +311,8 @@ export interface MenuDish {
   foodIcon: string;
   sortOrder?: number;
   updatedAt?: string;
+  /** Sync: when it was last taken off sale or put back; the rest of the dish may have been edited meanwhile. */
+  availabilityChangedAt?: string;
   /** Sync: the dish's place in the stored list, the same on every device. */
   listRank?: number;
   /** Sync: what `stockQty` is worked out from, so that plates sold at two tills are both taken off. */

@@ -1,4 +1,7 @@
-/** Dishes: the later edit wins, photos travel only when they changed, plates sold anywhere are taken off. */
+/**
+ * Dishes: the later edit wins, and of what is on sale the later word; photos travel only when they changed, plates sold
+ * anywhere are taken off.
+ */
 import { listOf } from "../../../shared/lists.ts";
 import type { DishStock, MenuDish } from "../types.ts";
 import { isSame, laterRecord } from "./records.ts";
@@ -8,6 +11,11 @@ export function joinDishes(stored: MenuDish, arrived: MenuDish): MenuDish {
   const dish = { ...latest };
   // A dish without its photo says nothing about the photo; a removed one arrives as null.
   if (dish.imageUrl === undefined && stored.imageUrl !== undefined) dish.imageUrl = stored.imageUrl;
+  const other = latest === stored ? arrived : stored;
+  if ((other.availabilityChangedAt ?? "") > (dish.availabilityChangedAt ?? "")) {
+    const { isAvailable, availabilityChangedAt } = other;
+    Object.assign(dish, { isAvailable, availabilityChangedAt });
+  }
   const stock = joinStock(stored.stock, arrived.stock);
   return stock ? withStock(dish, stock) : dish;
 }
