@@ -16,6 +16,7 @@ interface CounterToolsProps {
   businessId: string;
   tableId: string | undefined;
   isBooked: boolean;
+  editsMenu: boolean;
   onOpen(layer: Layer): void;
   onQrCards(): void;
   openView: OpenView;
@@ -23,7 +24,7 @@ interface CounterToolsProps {
 
 /** The day's takings and what is needed now and then, in the page bar; one more dish does not draw it anew. */
 export const CounterTools = memo(function CounterTools(props: CounterToolsProps) {
-  const { businessId, tableId, isBooked, onOpen, onQrCards, openView } = props;
+  const { businessId, tableId, isBooked, editsMenu, onOpen, onQrCards, openView } = props;
   const isNarrow = useNarrow();
   const sayWhenSaved = useSavedToast(3500, "pos");
   // Looking through years of bills waits until the settled table is on the screen.
@@ -77,8 +78,8 @@ export const CounterTools = memo(function CounterTools(props: CounterToolsProps)
           <Menu.Item onClick={() => onOpen("onlineOrder")}>Zomato / Swiggy order</Menu.Item>
           <Menu.Item onClick={() => onOpen("kitchen")}>Kitchen tickets</Menu.Item>
           <Menu.Divider />
-          <Menu.Item onClick={() => onOpen("addDish")}>Add dish</Menu.Item>
-          <Menu.Item onClick={() => onOpen("addCategory")}>Add category</Menu.Item>
+          {editsMenu && <Menu.Item onClick={() => onOpen("addDish")}>Add dish</Menu.Item>}
+          {editsMenu && <Menu.Item onClick={() => onOpen("addCategory")}>Add category</Menu.Item>}
           <Menu.Item onClick={() => onOpen("addTable")}>Add table</Menu.Item>
           <Menu.Item onClick={onQrCards}>Table QR codes</Menu.Item>
           <Menu.Divider />

@@ -47,6 +47,19 @@ beforeEach(() => {
   restaurant.addDish(shop, { name: "Biryani", category: "Rice", supportsHalf: true, halfPrice: 130, fullPrice: 210 });
 });
 
+it("offers a new dish and category only to those whose changes of the menu the shop takes over", async () => {
+  for (const [modules, count] of [
+    [["POS_BILLING"], 0],
+    [["POS_BILLING", "MENU_CATEGORIES"], 2],
+  ] as const) {
+    const { unmount } = open([...modules]);
+    await press("More");
+    await screen.findByRole("menuitem", { name: "Add table" });
+    expect(screen.queryAllByRole("menuitem", { name: /Add (dish|category)/ })).toHaveLength(count);
+    unmount();
+  }
+});
+
 it("takes an order with four taps and the money with three, to the rupee", async () => {
   open();
   await press("T3");

@@ -4,6 +4,7 @@ import { useCallback, useEffect, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { VIEWS } from "../../shared/views.ts";
 import { countOf } from "../../shared/words.ts";
+import { mayEditMenu } from "../../ui/dishes/mayEditMenu.ts";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { BottomBar } from "../../ui/kit/layers/BottomBar.tsx";
@@ -68,6 +69,7 @@ type Panel = "tables" | "menu" | "order";
 
 function Counter(props: RestaurantTouchPosProps) {
   const { businessId, shop, showsKitchen } = props;
+  const editsMenu = mayEditMenu(props.actor);
   const businessName = shop.businessName || "My Business";
   useRestaurantPull(businessId);
   useGuestOrderNews();
@@ -126,6 +128,7 @@ function Counter(props: RestaurantTouchPosProps) {
               businessId={businessId}
               tableId={slot?.id}
               isBooked={slot?.status === "BOOKED"}
+              editsMenu={editsMenu}
               onOpen={setLayer}
               onQrCards={openQrCards}
               openView={props.openView}
@@ -151,7 +154,7 @@ function Counter(props: RestaurantTouchPosProps) {
               order={order}
               category={category}
               onCategory={setCategory}
-              onNewDish={() => setLayer("addDish")}
+              onNewDish={editsMenu ? () => setLayer("addDish") : undefined}
             />
           </div>
           {slot && lines.length > 0 && (

@@ -2,7 +2,8 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { IndustryType } from "../../config/industryRegistry/counter.ts";
 import { oneLineAddress } from "../../shared/address.ts";
-import { canAccessView, splitPlace } from "../../shared/views.ts";
+import { canAccessView, splitPlace, VIEWS } from "../../shared/views.ts";
+import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import { ROUTE_CHANGE_EVENT } from "../../ui/page/paths.ts";
 import { useBooksOpen } from "../../ui/page/useBooksOpen.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
@@ -54,6 +55,7 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
     (view, openWith) => {
       const { tab } = (openWith ?? {}) as { tab?: string };
       if (mayOpen(tab ? `${view}:${tab}` : view)) setNavigation((now) => openView(now, view, openWith));
+      else showToast(`${VIEWS[view].name} aapke login mein nahi hai. Owner se access maang lein.`, "warning");
     },
     [mayOpen],
   );

@@ -20,8 +20,14 @@ import { type DishSalesRow, dishSales, newDishOf, type Rates, rateChanges, typed
 
 const firstRows = 8;
 
+interface DishSalesPanelProps {
+  businessId: string;
+  bills: readonly RestaurantBill[];
+  editsRates: boolean;
+}
+
 /** What left the kitchen, and the rates to be corrected on the spot. */
-export function DishSalesPanel({ businessId, bills }: { businessId: string; bills: readonly RestaurantBill[] }) {
+export function DishSalesPanel({ businessId, bills, editsRates }: DishSalesPanelProps) {
   const menu = useStore(() => RestaurantOmniEngine.getState(businessId).menu, RESTAURANT_OMNI_UPDATED_EVENT);
   const rows = useMemo(() => dishSales(bills, menu), [bills, menu]);
   const [edited, setEdited] = useState("");
@@ -57,18 +63,20 @@ export function DishSalesPanel({ businessId, bills }: { businessId: string; bill
           <VegMark kind={row.isVeg ? "veg" : "nonVeg"} />
           <div>
             <b translate="no">{row.name}</b>
-            {edited === row.key ? (
+            {edited === row.key && (
               <RatesForm row={row} onSave={(rates) => void saveRates(row, rates)} onCancel={() => setEdited("")} />
-            ) : (
+            )}
+            {edited !== row.key && editsRates && (
               <button
                 type="button"
                 className={styles.link}
                 title="Click to edit Half & Full rate"
                 onClick={() => setEdited(row.key)}
               >
-                {ratesText({ half: row.halfPrice, full: row.fullPrice ?? 0 })}
+                {ratesOf(row)}
               </button>
             )}
+            {!editsRates && <span className={styles.plates}>{ratesOf(row)}</span>}
           </div>
           {edited !== row.key && (
             <span className={styles.plates}>
@@ -85,6 +93,8 @@ export function DishSalesPanel({ businessId, bills }: { businessId: string; bill
     </section>
   );
 }
+
+const ratesOf = ({ halfPrice, fullPrice = 0 }: DishSalesRow): string => ratesText({ half: halfPrice, full: fullPrice });
 
 const ratesText = ({ half, full }: Rates): string =>
   half === undefined ? `Full ${formatInr(full)}` : `Half ${formatInr(half)} · Full ${formatInr(full)}`;

@@ -35,11 +35,11 @@ beforeEach(() => {
   restaurant.sendKotToKitchen(shop, "T1", [{ ...line, qty: 2 }]);
   restaurant.settleTableBill(shop, "T1", "UDHAAR", { customerName: "Ravi", customerPhone: "9826041210" });
   restaurant.sendKotToKitchen(shop, "T2", [{ ...line, qty: 1 }]);
+  const names = { businessName: "Swad", ownerName: "Asha" };
+  const view = { businessId: shop, shop: names, actor: { isAdmin: true }, openView } as unknown as ViewProps;
   render(
     <KitProvider>
-      <RestaurantDashboard
-        {...({ businessId: shop, shop: { businessName: "Swad", ownerName: "Asha" }, openView } as unknown as ViewProps)}
-      />
+      <RestaurantDashboard {...view} />
     </KitProvider>,
   );
 });

@@ -1,4 +1,5 @@
 /** A restaurant's home screen: the floor first, then what was sold, who owes what, and online orders. */
+import { mayEditMenu } from "../../../ui/dishes/mayEditMenu.ts";
 import { lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
@@ -48,7 +49,7 @@ export default function RestaurantDashboard(props: ViewProps) {
       <FloorPanel businessId={businessId} openView={openView} onBook={() => open({ is: "booking" })} />
       <Fold label="Dish sales aur udhaar" line="Kya bika, kiska baaki hai">
         <div className={styles.pair}>
-          <DishSalesPanel businessId={businessId} bills={bills} />
+          <DishSalesPanel businessId={businessId} bills={bills} editsRates={mayEditMenu(props.actor)} />
           {session.canAccessKhata && (
             <KhataPanel businessId={businessId} shopName={shop.businessName} openView={openView} />
           )}

@@ -25,7 +25,8 @@ interface MenuPanelProps {
   order: TableOrder;
   category: string;
   onCategory(category: string): void;
-  onNewDish(): void;
+  /** Missing for those who may not edit the menu. */
+  onNewDish: (() => void) | undefined;
 }
 
 export function MenuPanel({ businessId, order, category, onCategory, onNewDish }: MenuPanelProps) {
@@ -102,7 +103,7 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
         {shown.length === 0 && (
           <EmptyText
             icon={<Soup size={24} />}
-            actionLabel="+ Add Dish"
+            actionLabel={onNewDish && "+ Add Dish"}
             onAction={onNewDish}
             hint={menu.length > 0 ? "Doosra naam ya category chunein." : "Pehli dish jodein, phir order lein."}
           >

@@ -7,8 +7,8 @@ interface EmptyTextProps {
   /** What is missing, as a sentence. */
   children: ReactNode;
   hint?: ReactNode;
-  actionLabel?: string;
-  onAction?(): void;
+  actionLabel?: string | undefined;
+  onAction?: (() => void) | undefined;
 }
 
 /** What stands where nothing is yet, and the way to the first one. */
