@@ -18,10 +18,10 @@ export interface Arrival {
 
 export function lookThrough(sent: Books): Arrival {
   const arrival: Arrival = { state: {}, unusable: [], redated: [] };
-  for (const [name, value] of Object.entries(sent)) {
-    if (maps.has(name) && !isMap(value)) continue;
-    Object.assign(arrival.state, { [name]: Array.isArray(value) ? usableIn(name, value, arrival) : value });
-  }
+  const fields = Object.entries(sent).filter(([name, value]) => !maps.has(name) || isMap(value));
+  arrival.state = Object.fromEntries(
+    fields.map(([name, value]) => [name, Array.isArray(value) ? usableIn(name, value, arrival) : value]),
+  );
   redateMarks(arrival);
   return arrival;
 }
@@ -63,7 +63,7 @@ function usableIn(list: string, values: unknown[], { unusable, redated }: Arriva
   });
 }
 
-const times = ["createdAt", "dateIso", "at", "countsFrom", "updatedAt"];
+const times = ["createdAt", "dateIso", "at", "countsFrom"];
 
 /** The drawer is cleared up to the latest of them. A voucher's cost alone may be dated ahead. */
 const isOfDrawer = (list: string, record: Rec): boolean =>
@@ -84,28 +84,28 @@ const maybe =
   (fits: Fits): Fits =>
   (value) =>
     value === undefined || value === null || fits(value);
-const listOf = (fits: Fits): Fits => maybe((value) => Array.isArray(value) && value.every(fits));
-const mapOf =
+const listWith = (fits: Fits): Fits => maybe((value) => Array.isArray(value) && value.every(fits));
+const mapWith =
   (fields: Readonly<Record<string, Fits>> = {}): Fits =>
   (value) =>
     isMap(value) && Object.entries(fields).every(([name, fits]) => fits(value[name]));
 
-const keys = listOf(isText);
-const lines = listOf(mapOf({ portion: maybe(isText) }));
-const plates = listOf(mapOf({ lines: (value) => Array.isArray(value) && lines(value) }));
+const keys = listWith(isText);
+const lines = listWith(mapWith({ portion: maybe(isText) }));
+const plates = listWith(mapWith({ lines: (value) => Array.isArray(value) && lines(value) }));
 
 /** Whatever joining, drawer and closing go into. Sums and names are read with care, and may be anything. */
 const forms: Readonly<Record<string, Fits>> = {
-  kots: mapOf({ items: lines, changes: lines }),
-  tables: mapOf({
+  kots: mapWith({ items: lines, changes: lines }),
+  tables: mapWith({
     activeItems: lines,
     heldDraftItems: lines,
-    orderParts: listOf(mapOf({ lines, from: plates })),
+    orderParts: listWith(mapWith({ lines, from: plates })),
     printedParts: keys,
   }),
-  bills: mapOf({ items: lines, takes: plates }),
-  menu: mapOf({ stock: maybe(mapOf({ countedAt: isTime, sold: mapOf() })) }),
-  gallaClearances: mapOf({ clearedAt: isTime, counted: keys, awaited: keys, left: keys }),
-  eventOrders: mapOf({ payments: listOf(mapOf({ receiptNumber: maybe(isText) })) }),
-  lateChanges: mapOf({ was: mapOf(), is: mapOf() }),
+  bills: mapWith({ items: lines, takes: plates }),
+  menu: mapWith({ stock: maybe(mapWith({ countedAt: isTime, sold: mapWith() })) }),
+  gallaClearances: mapWith({ clearedAt: isTime, counted: keys, awaited: keys, left: keys }),
+  eventOrders: mapWith({ payments: listWith(mapWith({ receiptNumber: maybe(isText) })) }),
+  lateChanges: mapWith({ was: mapWith(), is: mapWith() }),
 };

@@ -139,10 +139,10 @@ interface StaffPush extends Permitted {
 /** What he sells is taken off the stock, and whoever bills switches off what has run out; the rest of a dish stays. */
 function keepMenu({ stored, sent, changes, refused, may }: StaffPush): void {
   if (!sent.menu) return;
-  const keptOf = (there: MenuDish, { isAvailable, updatedAt = "", ...sent }: MenuDish): MenuDish => {
+  const keptOf = (there: MenuDish, { isAvailable, updatedAt = "", ...dish }: MenuDish): MenuDish => {
     const isSwitched = typeof isAvailable === "boolean" && isAvailable !== there.isAvailable;
     // An older page dates the whole dish.
-    const availabilityChangedAt = sent.availabilityChangedAt ?? (updatedAt > (there.updatedAt ?? "") ? updatedAt : "");
+    const availabilityChangedAt = dish.availabilityChangedAt ?? (updatedAt > (there.updatedAt ?? "") ? updatedAt : "");
     const isLater = availabilityChangedAt > (there.availabilityChangedAt ?? "");
     return isSwitched && isLater && may("POS_BILLING") ? { ...there, isAvailable, availabilityChangedAt } : there;
   };
