@@ -402,24 +402,30 @@ test("a new device that has not heard the shop's whole profile yet removes nothi
   expect(partner.engine.getState(shop).restaurantMeta).toMatchObject(full);
 });
 
-test("a new price and a corrected number stay, whatever a till sells meanwhile that has not heard of them", async () => {
+test("a new price, number and order stay, whatever a till books meanwhile that has not heard of them", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const phone = await restaurant.openDevice("owner's phone");
   const till = await restaurant.openDevice("till");
   const dish = phone.engine.addDish(shop, { name: "Dal", fullPrice: 200 });
   const asha = phone.engine.addKhataCustomer(shop, { name: "Asha", phone: "9000000001", accountTag: "" });
+  const laddus = (quantity: number) => ({ menuItems: [{ itemName: "Laddu", quantity, rate: 40 }] });
+  const host = { hostName: "Asha", hostPhone: "", eventType: "SHAADI", eventDate: "2027-01-10" } as const;
+  const party = phone.engine.createEventOrder(shop, { ...host, ...laddus(50) });
   await calmDown(restaurant);
   phone.isOffline = true;
   phone.engine.updateDish(shop, dish.id, { fullPrice: 240, isAvailable: true });
   phone.engine.updateKhataCustomer(shop, asha.id, { phone: "9000000002" });
+  phone.engine.updateEventOrder(shop, party.id, laddus(100));
   await restaurant.pass(1_000);
   till.engine.toggleDishAvailability(shop, dish.id);
+  till.engine.recordEventPayment(shop, party.id, { amount: 500 });
   till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
   till.engine.settleTableBill(shop, "T1", "UDHAAR", { khataCustomerId: asha.id });
   await calmDown(restaurant);
   for (const { engine } of [phone, till]) {
     expect(engine.getMenu(shop)).toMatchObject([{ fullPrice: 240, isAvailable: false }]);
     expect(engine.getState(shop).khataCustomers).toMatchObject([{ phone: "9000000002", totalUdhaar: 200 }]);
+    expect(engine.getEventOrders(shop)).toMatchObject([{ totalAmount: 4000, totalPaid: 500, remainingBalance: 3500 }]);
   }
 });
 

@@ -3,6 +3,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeRestaurant, loadState } from "./books.ts";
 import { withPayments } from "./merge/lists.ts";
@@ -109,6 +110,7 @@ export function updateEventOrder(businessId: string, orderId: string, updates: E
       notes: updates.notes === undefined ? order.notes : trimmed(updates.notes),
       menuItems,
       totalAmount: totalOf(menuItems),
+      editedAt: stampAfter(books.now, order.editedAt),
     };
     const isCancelled = next.status === "CANCELLED" && order.status !== "CANCELLED";
     const paidBack = isCancelled ? refundsOf(order, books.now) : [];

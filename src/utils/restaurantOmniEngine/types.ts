@@ -491,6 +491,8 @@ export interface EventOrder {
   notes?: string;
   createdAt: string;
   updatedAt: string;
+  /** Sync: when something else than its payments was last changed. */
+  editedAt?: string;
 }
 
 /** The shop's header on bills and on the guests' menu, and the marks of drawer and day. */

@@ -233,9 +233,11 @@ function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantB
   return { ...left, ...moneyAfterEdit(latest, { items }), takes, takenOff };
 }
 
-/** Instalments taken on two devices both count. */
+/** Instalments taken on two devices both count, and whoever takes one leaves the order as it was last edited. */
 export function joinBookings(stored: EventOrder, arrived: EventOrder): EventOrder {
-  const latest = laterRecord(stored, arrived);
+  const last = laterRecord(stored, arrived);
+  const other = last === stored ? arrived : stored;
+  const latest = (other.editedAt ?? "") > (last.editedAt ?? "") ? { ...other, updatedAt: last.updatedAt } : last;
   const payments = new Map<string, EventPayment>();
   for (const payment of [...listOf<EventPayment>(stored.payments), ...listOf<EventPayment>(arrived.payments)]) {
     payments.set(payment.id, payment);
