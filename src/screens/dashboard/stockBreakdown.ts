@@ -3,7 +3,7 @@ import type { RawMaterial } from "../../engines/rawMaterials/kitchenInventoryTyp
 import { nameOfMaterial } from "../../engines/rawMaterials/kitchenStockRules.ts";
 import { isStocked, piecesOf, type StockState, stockStateOf } from "../../ui/shop/stockHealth.ts";
 import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
-import type { MenuDish } from "../../utils/restaurantOmniEngine/index.ts";
+import { hasPlateCount, type MenuDish } from "../../utils/restaurantOmniEngine/index.ts";
 
 export interface StockBreakdownRow {
   id: string;
@@ -51,7 +51,7 @@ function materialRow(material: RawMaterial): StockBreakdownRow {
 
 /** A dish without a plate count is simply ready or not. */
 function dishRow(dish: MenuDish): StockBreakdownRow {
-  const isCounted = Number.isFinite(dish.stockQty);
+  const isCounted = hasPlateCount(dish);
   const plates = isCounted ? Math.max(0, dish.stockQty) : dish.isAvailable ? 1 : 0;
   const status = dish.isAvailable ? stockStateOf(plates, isCounted ? lowPlates : 0) : "OUT_OF_STOCK";
   return {

@@ -1,7 +1,7 @@
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { roundHalfUp, sumOf } from "../../../shared/money.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { hasPlateCount, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { stockedGoodsOf } from "../../account/goods.ts";
 import { itemsByProduct } from "../../account/shelf.ts";
 import { analyzeInventory } from "../../analytics/standing.ts";
@@ -69,7 +69,7 @@ function materialsOf(businessId: string): StockedItem[] {
 const lastPlates = 5;
 const platesOf = (businessId: string): StockedItem[] =>
   RestaurantOmniEngine.getMenu(businessId)
-    .filter(({ stockQty }) => Number.isFinite(stockQty))
+    .filter(hasPlateCount)
     .map(({ id, name, stockQty, fullPrice }) => ({
       id,
       name,

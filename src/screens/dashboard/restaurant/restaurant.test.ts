@@ -135,10 +135,15 @@ test("a dish sold whole gets a half plate only when its rate is typed", () => {
 test("a dish without a plate count is ready or not", () => {
   const dish = (isAvailable: boolean, stockQty?: number) =>
     ({ id: "d", name: "Dal", category: "Main", isAvailable, stockQty }) as MenuDish;
-  const rows = kitchenStockRows([], [dish(true), dish(false), dish(true, 5), dish(true, 6), dish(false, 6)]);
+  const soldFromUsual = { ...dish(true, 3), stock: { counted: 25, countedAt: "", sold: { till: 22 }, isSet: false } };
+  const rows = kitchenStockRows(
+    [],
+    [dish(true), dish(false), soldFromUsual, dish(true, 5), dish(true, 6), dish(false, 6)],
+  );
   expect(rows.map(({ qtyDisplay, unit, status }) => `${qtyDisplay} ${unit} ${status}`)).toEqual([
     "Ready Status IN_STOCK",
     "0 Status OUT_OF_STOCK",
+    "Ready Status IN_STOCK",
     "5 Plates LOW_STOCK",
     "6 Plates IN_STOCK",
     "6 Plates OUT_OF_STOCK",
