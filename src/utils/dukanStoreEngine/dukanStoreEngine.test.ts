@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { readQuantity } from "../../shared/units.ts";
 import { storeAuthSession } from "../apiBase.ts";
 import { writeJson } from "../documents/index.ts";
 import { safeStorage } from "../safeStorage.ts";
@@ -232,6 +233,13 @@ describe("stock", () => {
     const bill = counter.addQuickBill(sale(200, { items: [line("haircut", 100), line("oil", 100)] }));
     expect(bill.items.map(({ cost }) => cost)).toEqual([0, 80]);
     expect(counter.getSummary()).toMatchObject({ stockCount: 1, stockValue: 9 * 80, todayGoodsCost: 80 });
+  });
+
+  test.each(["1/3", "1/7", "1/30"])("two strips sold in parts of %s run out", (part) => {
+    counter.upsertStockItem({ id: "crocin", name: "Crocin", unit: "Strip", availableQty: 2 });
+    const bill = sale(1, { items: [line("crocin", 30, readQuantity(part, "Strip"))] });
+    for (let sold = 0; sold < 2 * Number(part.slice(2)); sold++) counter.addQuickBill(bill);
+    expect(counter.getState().stockOverrides.crocin!.availableQty).toBe(0);
   });
 
   test("a step on an old screen moves what is there now", () => {

@@ -2,6 +2,7 @@ import { roundPaise } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { inUnit, isService, roundQuantity } from "../../shared/units.ts";
 import { changeCounter } from "./books.ts";
+import { stockAfter } from "./stockRules.ts";
 import type { DukanState, StockItem } from "./types.ts";
 
 /** A product of the catalogue, and what the back office says lies there of it. */
@@ -109,7 +110,7 @@ function withGoods(item: StockItem, quantity: number, unit: string): StockItem {
     const waits = roundQuantity((item.waiting?.[unitKey(unit)] ?? 0) + quantity);
     return { ...item, waiting: { ...item.waiting, [unitKey(unit)]: waits } };
   }
-  return { ...item, availableQty: Math.max(0, roundQuantity(item.availableQty + Math.sign(quantity) * here)) };
+  return { ...item, availableQty: stockAfter(item.availableQty, Math.sign(quantity) * here) };
 }
 
 const changeItem = (itemId: string, tenantId: string | undefined, change: (item: StockItem) => StockItem) =>

@@ -5,7 +5,7 @@ import { roundQuantity } from "../../shared/units.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import { businessOf, changeCounter, readBooks } from "./books.ts";
-import { moveStockOf } from "./stockRules.ts";
+import { moveStockOf, stockAfter } from "./stockRules.ts";
 import type { DukanState, QuickBill, StockItem, StockItemInput } from "./types.ts";
 
 export const getStockItemsForIndustry = (industryProfile: { id: string }, tenantId?: string): StockItem[] =>
@@ -45,7 +45,7 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
 export function adjustStockItem(item: StockItem, change: number, tenantId?: string): StockItem {
   const deltaQty = roundQuantity(change);
   const present = readBooks(tenantId).stockOverrides[item.id] ?? item;
-  const availableQty = Math.max(0, roundQuantity(parseAmount(present.availableQty) + deltaQty));
+  const availableQty = stockAfter(parseAmount(present.availableQty), deltaQty);
   const stored = storeItem({ ...present, availableQty }, tenantId);
   OfflineSyncEngine.enqueueOperation(
     "STOCK_UPDATE",

@@ -36,14 +36,23 @@ export function moveStockOf(
   return [withQuantities(stock, deltas), Object.keys(stockIds).length ? stockIds : undefined];
 }
 
-/** A shelf never holds less than nothing: more was there than the books knew, and all of it comes back on a return. */
+/**
+ * What lies there once goods came or went. A shelf never holds less than nothing: more was there than the books knew, and
+ * all of it comes back on a return. Nor does it keep what rounding leaves of a strip that was sold in thirds.
+ */
+export function stockAfter(stock: number, change: number): number {
+  const left = roundQuantity(stock + change);
+  const whole = Math.round(left);
+  return Math.max(0, Math.abs(left - whole) < 2e-5 ? whole : left);
+}
+
 function withQuantities(stock: Stock, deltas: Map<string, number>): Stock {
   const moved = [...deltas].filter(([, delta]) => delta !== 0);
   if (moved.length === 0) return stock;
   const next = { ...stock };
   for (const [stockId, delta] of moved) {
     const item = stock[stockId]!;
-    next[stockId] = { ...item, availableQty: Math.max(0, roundQuantity(item.availableQty + delta)) };
+    next[stockId] = { ...item, availableQty: stockAfter(item.availableQty, delta) };
   }
   return next;
 }
