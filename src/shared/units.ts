@@ -49,12 +49,19 @@ export function unitsOfTrade(own: readonly string[]): readonly string[] {
 /** Work and no goods: none of it lies on a shelf, and none was bought. */
 export const isService = (unit: unknown): boolean => /^(?:service|session|package)s?$/i.test(String(unit ?? "").trim());
 
-function measureOf(unit: unknown): { kind: Kind; size: number } | undefined {
+type Measure = { kind: Kind; size: number } | undefined;
+/** Looked up once for each word: a shelf of ten thousand things is asked as a whole. */
+const measures = new Map<string, Measure>();
+
+function measureOf(unit: unknown): Measure {
   const word = String(unit ?? "")
     .trim()
     .toLowerCase();
-  const found = writings.find(([pattern]) => pattern.test(word));
-  return found && { kind: found[1], size: found[2] };
+  if (!measures.has(word)) {
+    const found = writings.find(([pattern]) => pattern.test(word));
+    measures.set(word, found && { kind: found[1], size: found[2] });
+  }
+  return measures.get(word);
 }
 
 /** Sold by weight, length or volume: 250 g of sugar, but never a quarter of a shirt. */
@@ -68,9 +75,9 @@ export const isStrip = (unit: unknown): boolean => /^\s*(?:strips?|patt[ai])\s*$
 
 /** A quantity in another unit; nothing when the two measure different things, or hold nobody knows how many. */
 export function inUnit(quantity: number, from: unknown, to: unknown): number | undefined {
+  if (String(from).trim().toLowerCase() === String(to).trim().toLowerCase()) return quantity;
   const given = measureOf(from);
   const wanted = measureOf(to);
-  if (String(from).trim().toLowerCase() === String(to).trim().toLowerCase()) return quantity;
   return given && wanted?.kind === given.kind ? roundQuantity((quantity * given.size) / wanted.size) : undefined;
 }
 

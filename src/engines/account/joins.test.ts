@@ -4,7 +4,7 @@ import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { answerJoins, joinsToTell } from "./joins.ts";
 import { debtors } from "./people.ts";
-import { onShelf, openShelf } from "./shelf.ts";
+import { onShelf, openShelf, sayPackSize } from "./shelf.ts";
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
 
@@ -64,14 +64,20 @@ test("who only shares a name is shown once, and stays two if the owner says so",
   expect(counter.getState(shop).stockOverrides.soap).toMatchObject({ availableQty: 7, sellingRate: 10 });
 });
 
-test("a pack that nobody can convert waits, is asked once, and is known from then on", () => {
+test("a pack that nobody can convert waits, is asked once with what it cost, and is known from then on", () => {
   const shop = "account-packs";
   const item = () => counter.getState(shop).stockOverrides.maggi!;
-  counter.upsertStockItem({ id: "maggi", name: "Maggi", unit: "Pc", sellingRate: 14, availableQty: 5 }, shop);
-  expect(counter.receiveGoods("maggi", 2, "Box", shop)).toBe(false);
-  expect(item()).toMatchObject({ availableQty: 5, waiting: { box: 2 } });
-  counter.setPackSize("maggi", "Box", 24, shop);
-  expect([item().availableQty, item().waiting]).toEqual([53, undefined]);
-  expect(counter.receiveGoods("maggi", -1, "box", shop)).toBe(true);
-  expect(item().availableQty).toBe(29);
+  counter.upsertStockItem(
+    { id: "maggi", name: "Maggi", unit: "Pc", buyingRate: 12, sellingRate: 14, availableQty: 5 },
+    shop,
+  );
+  const twoBoxes = { id: "p1", quantity: 2, unit: "Box", sum: 480 };
+  expect(counter.receiveGoods("maggi", twoBoxes, shop)).toBe(false);
+  expect(item()).toMatchObject({ availableQty: 5, buyingRate: 12, waiting: { box: 2 } });
+  sayPackSize(shop, item(), "Box", 24);
+  // 5 at 12 and 48 for 480.
+  expect(item()).toMatchObject({ availableQty: 53, buyingRate: 10.19 });
+  expect(item().waiting).toBeUndefined();
+  expect(counter.returnGoods("maggi", { ...twoBoxes, unit: "box" }, shop)).toBe(true);
+  expect(item()).toMatchObject({ availableQty: 5, buyingRate: 12 });
 });

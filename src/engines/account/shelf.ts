@@ -4,15 +4,17 @@
  */
 
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundHalfUp } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
+import { inUnit, isMeasured, isStrip } from "../../shared/units.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import { countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
-import { type CatalogActor, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { countOnShelf } from "../inventory/counterShelf.ts";
+import { type CatalogActor, type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { type CounterShelf, countOnShelf } from "../inventory/counterShelf.ts";
 import { isOtherBranch } from "../inventory/places.ts";
 import { balances } from "../inventory/stockBooks.ts";
 import type { StockBalance } from "../inventory/types.ts";
@@ -50,14 +52,32 @@ export function fillShelf(businessId: string, isOpening = false): void {
   if (products.length > 0) DukanStoreEngine.shelveProducts(products, businessId);
 }
 
-const byProduct = oncePerVersion(
-  (stock: Readonly<Record<string, StockItem>>) =>
-    new Map(Object.values(stock).map((item) => [item.productId ?? item.id, item])),
+const unitsOf = oncePerVersion(
+  (products: readonly Product[]) => new Map(products.map(({ id, unitCode }) => [id, unitCode])),
 );
+
+/** By product, or by the counter's own id of what no catalogue knows; each counted as the catalogue counts it. */
+const countsOf = oncePerVersions(
+  (stock: Readonly<Record<string, StockItem>>, products: readonly Product[]): CounterShelf =>
+    new Map(
+      Object.values(stock).map((item) => {
+        const { id, productId, availableQty, unit } = item;
+        if (!productId) return [id, item];
+        const counted = countedIn(item, availableQty, unitsOf(products).get(productId) ?? unit) ?? availableQty;
+        return [productId, counted === availableQty ? item : { availableQty: counted }];
+      }),
+    ),
+);
+const countedShelf = (businessId: string): CounterShelf =>
+  countsOf(
+    DukanStoreEngine.getState(businessId).stockOverrides,
+    productCatalogEngine.exportCatalogSnapshot(businessId).products,
+  );
+countOnShelf(countedShelf);
 
 /** What lies in the shop of a catalogue product; nothing for one that has no place at the counter. */
 export const onShelf = (businessId: string, productId: string): number | undefined =>
-  byProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId)?.availableQty;
+  countedShelf(businessId).get(productId)?.availableQty;
 
 /** When a counter opens: all that it offers has its place before the first one is sold. */
 export const openShelf = (businessId: string): void => fillShelf(businessId, true);
@@ -65,9 +85,6 @@ export const openShelf = (businessId: string): void => fillShelf(businessId, tru
 /** The catalogue's product for something that was first put on the shelf at the counter: now it can be purchased. */
 export function productOfItem(businessId: string, item: StockItem, actor: CatalogActor): string {
   if (item.productId) return item.productId;
-  const units = productCatalogEngine.getBusinessUnits(businessId);
-  const code = item.unit.toUpperCase().replace(/^PC$/, "PCS");
-  const unit = units.find((known) => known.code === code) ?? units[0]!;
   const category = productCatalogEngine.getBusinessCategories(businessId).find(({ name }) => name === item.category);
   // From now on the product says it, and the counter goes on as before.
   const gstRate = item.gstRate ?? getGstBillingConfig(businessId).defaultSlabPercent;
@@ -76,7 +93,7 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
     {
       name: item.name,
       barcode: item.barcode,
-      unitId: unit.id,
+      unitId: unitIdOf(businessId, item.unit.trim() || "Pc", actor),
       categoryId: category?.id ?? "general",
       purchasePrice: item.buyingRate,
       sellingPrice: item.sellingRate,
@@ -90,12 +107,38 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
   return made.product.id;
 }
 
+/** Another word for a unit of the catalogue is that unit, and a new one joins the shop's own: what is bought is sold. */
+function unitIdOf(businessId: string, name: string, actor: CatalogActor): string {
+  const known = productCatalogEngine.getBusinessUnits(businessId).find(({ code }) => inUnit(1, name, code) === 1);
+  if (known) return known.id;
+  const allowDecimal = isMeasured(name) || isStrip(name);
+  const made = productCatalogEngine.createUnit(businessId, { name, code: name, allowDecimal }, actor);
+  if (!made.success) throw new Refused("INVALID", made.error);
+  return made.unit.id;
+}
+
+/** What the counter has learned of a thing's cost the catalogue says to all others, by its own unit. */
+export function fileCost(businessId: string, itemId: string): void {
+  const item = DukanStoreEngine.getState(businessId).stockOverrides[itemId];
+  const product = item?.productId && productCatalogEngine.getProductById(businessId, item.productId);
+  const part = product && countedIn(item, 1, product.unitCode);
+  if (!part || product.purchasePrice === item.buyingRate / part) return;
+  productCatalogEngine.setProductStock(businessId, product.id, { purchasePrice: item.buyingRate / part });
+}
+
+/** The shop says how much one unit holds that its goods came in: they are on the shelf now, at what they cost. */
+export function sayPackSize(businessId: string, { id, buyingRate }: StockItem, unit: string, size: number): void {
+  DukanStoreEngine.setPackSize(id, unit, size, businessId);
+  const isPriced = DukanStoreEngine.getState(businessId).stockOverrides[id]?.buyingRate !== buyingRate;
+  if (isPriced) fileCost(businessId, id);
+  else fillShelf(businessId);
+}
+
 /** What stands at the counter for each product of the catalogue. */
 export const itemsByProduct = oncePerVersion(
   (stock: Readonly<Record<string, StockItem>>) =>
     new Map(Object.values(stock).flatMap((item) => (item.productId ? [[item.productId, item] as const] : []))),
 );
-countOnShelf((businessId) => itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides));
 balances.subscribe((businessId) => fillShelf(businessId));
 catalogBook.subscribe((businessId) => fillShelf(businessId));
 // Two windows that look at once each put the same goods there.

@@ -3,14 +3,15 @@
  * sold twice; goods that were only ever put on that shelf are on offer, too. Another branch has its balances.
  */
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
-import { inUnit } from "../../shared/units.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import { countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { getGstBillingConfig, mayChargeGst } from "../../utils/gstBilling.ts";
 import {
   PRODUCT_PLACEHOLDER_IMAGE,
   type Product,
   productCatalogEngine,
 } from "../../utils/productCatalogEngine/index.ts";
+import { itemsByProduct } from "../account/shelf.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { isOtherBranch, placeOf } from "../inventory/places.ts";
 import type { StockBalance } from "../inventory/types.ts";
@@ -164,5 +165,6 @@ export const getStorefrontProduct = (
 /** The counter may sell by the kilo what the catalogue counts in grams. */
 export function inCatalogueUnits(businessId: string, productId: string, quantity: number, unit: string): number {
   const product = productCatalogEngine.getProductById(businessId, productId);
-  return (product && inUnit(quantity, unit, product.unitCode)) ?? quantity;
+  const { packs } = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId) ?? {};
+  return (product && countedIn({ unit, ...(packs && { packs }) }, quantity, product.unitCode)) ?? quantity;
 }

@@ -12,11 +12,12 @@ import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { replayable } from "../../utils/books/replayable.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import "../account/shelf.ts"; // counts what lies in the shop
 import type { PartyActor } from "../../utils/parties/types.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { itemsByProduct } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
 import { type SupplierLedgerEntry, type SupplierLedgerPosting, supplierEngine } from "../suppliers/index.ts";
 import { asInput, getPurchaseDraft, hasPurchasePermission, newestFirst, withPurchase } from "./drafts.ts";
@@ -358,12 +359,15 @@ function takeIn(purchase: PurchaseDraft, totals: PurchaseTotals, { createdByUser
   if (!outcome.success) return failWith(outcome.error);
   const net = roundPaise(totals.subtotal - totals.itemDiscountTotal);
   const shareLeft = net > 0 ? 1 - totals.orderDiscountAmount / net : 1;
+  const atCounter = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
   outcome.movements.forEach((movement: StockMovement, at) => {
-    const { productId, quantity, taxableAmount } = totals.items[at]!;
+    const { productId, quantity, unit, taxableAmount } = totals.items[at]!;
     // Of two lines with the same goods, the second finds what the first has brought.
     const stockBefore = roundHalfUp(movement.balanceAfterMovement - quantity, 6);
-    const unitCost = (taxableAmount * shareLeft) / quantity;
-    productCatalogEngine.applyWeightedAverageCost(businessId, productId, quantity, unitCost, stockBefore);
+    const sum = taxableAmount * shareLeft;
+    const item = atCounter.get(productId);
+    if (item) DukanStoreEngine.priceGoods(item.id, { id: purchaseId, quantity, unit, sum }, stockBefore, businessId);
+    productCatalogEngine.applyWeightedAverageCost(businessId, productId, quantity, sum / quantity, stockBefore);
   });
   return outcome.movements;
 }

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { putBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine as catalog, type ProductInput } from "../../utils/productCatalogEngine/index.ts";
-import { openShelf } from "../account/shelf.ts";
+import { openShelf, productOfItem, sayPackSize } from "../account/shelf.ts";
 import { inventoryEngine as stock } from "../inventory/index.ts";
+import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { buildInventoryReport } from "../reports/index.ts";
 import { type SupplierInput, supplierEngine as suppliers } from "../suppliers/index.ts";
 import {
   type PurchaseDraft,
@@ -111,6 +114,40 @@ test("two lines of the same goods weigh in their cost once each, also on a count
   const items = [30, 40].map((unitCost) => ({ productId, quantity: 10, unitCost }));
   bought({ supplierId: supplierNamed("Agarwal"), items });
   expect(catalog.getProductById(shop, productId)).toMatchObject({ purchasePrice: 35, currentStock: 20 });
+});
+
+test.each([
+  ["Kg", "KG", 1],
+  ["Gram", "KG", 1000],
+  ["Strip", "STRIP", 1],
+  ["Metre", "METER", 1],
+  ["Metre", "PCS", 20],
+  ["Box", "BOX", 1],
+])("sold by the %s and bought by the %s, goods count and cost the same in every book, also after a slip", (...of) => {
+  const [unit, unitCode, size] = of;
+  const mal = () => counter.getState(shop).stockOverrides.mal!;
+  const rates = { sellingRate: 900 / size, buyingRate: 500 / size };
+  counter.upsertStockItem({ id: "mal", name: "Mal", unit, ...rates, availableQty: 10 * size }, shop);
+  if (size > 1) product("Mal", { unitId: `unit_${unitCode.toLowerCase()}`, purchasePrice: 500 });
+  if (unitCode === "PCS") sayPackSize(shop, mal(), unitCode, size);
+  const productId = productOfItem(shop, mal(), person);
+
+  const vendor = { supplierName: "Ravi", category: "Kirana", itemName: "Mal", unit };
+  const onKhata = (quantity: number, purchaseAmount: number) =>
+    vendorKhata.addPurchaseEntry(shop, { ...vendor, quantity: quantity * size, purchaseAmount }).purchase.id;
+  const slip = onKhata(5, 26_500);
+  bought({ supplierId: supplierNamed("Gupta"), items: [{ productId, quantity: 10, unitCost: 600 }] });
+  const sums = { subTotal: 2700, gstTotal: 0, grandTotal: 2700, cashPaid: 2700, upiPaid: 0, udhaarAmount: 0 };
+  const items = [{ id: "mal", name: "Mal", unit, price: 900 / size, quantity: 3 * size }];
+  counter.addQuickBill({ customerName: "", isGstBill: false, paymentMode: "CASH", ...sums, items }, shop);
+  onKhata(3, 2650);
+  vendorKhata.deletePurchaseEntry(shop, slip);
+
+  // 10 at 500 and 10 at 600, less 3, and 3 more for 2650.
+  expect(mal()).toMatchObject({ unit, availableQty: 20 * size, buyingRate: 600 / size });
+  expect(catalog.getProductById(shop, productId)).toMatchObject({ unitCode, purchasePrice: 600 });
+  const [row] = buildInventoryReport({ businessId: shop }).stockList;
+  expect(row).toMatchObject({ unit: unitCode, currentStock: 20, stockValueCost: 12_000 });
 });
 
 test("a shop's state is found where it was written down, and the country is none", () => {

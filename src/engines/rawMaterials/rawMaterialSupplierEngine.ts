@@ -11,7 +11,7 @@ import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../sha
 import { last10, nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { fileCost } from "../account/shelf.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
 import { blank, book, categoriesOf, change, type VendorInput, withVendor, withVoucher } from "./vendorKhataBook.ts";
@@ -243,21 +243,18 @@ function bookPurchase(
 function fillShelf(
   businessId: string,
   purchases: readonly RawMaterialPurchaseEntry[],
-  direction: 1 | -1 = 1,
+  move = DukanStoreEngine.receiveGoods,
 ): { notOnShelf: string[]; unmeasured: string[] } {
   const { stockOverrides } = DukanStoreEngine.getState(businessId);
   const shelf = new Map(Object.values(stockOverrides).map(({ id, name }) => [nameKey(name), id]));
   const notOnShelf: string[] = [];
   const unmeasured: string[] = [];
-  for (const { itemName, quantity, unit, purchaseAmount } of purchases) {
-    const item = DukanStoreEngine.getState(businessId).stockOverrides[shelf.get(nameKey(itemName)) ?? ""];
-    if (!item) notOnShelf.push(itemName);
-    if (!item || !(quantity > 0)) continue;
-    const came = direction * quantity;
-    const cost = DukanStoreEngine.costWith(item, came, unit, purchaseAmount);
-    // The catalogue says what its products cost, and the shelf follows it.
-    if (item.productId) productCatalogEngine.setProductStock(businessId, item.productId, { purchasePrice: cost });
-    if (!DukanStoreEngine.receiveGoods(item.id, came, unit, businessId, cost)) unmeasured.push(`${itemName} (${unit})`);
+  for (const { id, itemName, quantity, unit, purchaseAmount: sum } of purchases) {
+    const itemId = shelf.get(nameKey(itemName));
+    if (!itemId) notOnShelf.push(itemName);
+    if (!itemId || !(quantity > 0)) continue;
+    if (!move(itemId, { id, quantity, unit, sum }, businessId)) unmeasured.push(`${itemName} (${unit})`);
+    fileCost(businessId, itemId);
   }
   return { notOnShelf, unmeasured };
 }
@@ -318,12 +315,12 @@ function deletePurchaseEntry(businessId: string, purchaseId: string): void {
     { ...state, purchases: state.purchases.filter(({ id }) => id !== purchaseId) },
     state.purchases.filter(({ id }) => id === purchaseId),
   ]);
-  fillShelf(businessId, deleted, -1);
+  fillShelf(businessId, deleted, DukanStoreEngine.returnGoods);
 }
 
 /** Before the khata is emptied: what was only tried out never reached the shelf. */
 function takeGoodsBack(businessId: string): void {
-  fillShelf(businessId, book.read(businessId).purchases, -1);
+  fillShelf(businessId, book.read(businessId).purchases, DukanStoreEngine.returnGoods);
 }
 
 /** The cash was never paid, so its petty expense goes to the recycle bin too. */

@@ -35,7 +35,15 @@ import {
   registerExternalRestoreHandler,
   restoreFromRecycleBin,
 } from "./recycleBin.ts";
-import { answerJoins, costWith, linkProduct, receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
+import {
+  answerJoins,
+  linkProduct,
+  priceGoods,
+  receiveGoods,
+  returnGoods,
+  setPackSize,
+  shelveProducts,
+} from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, restoreStock, upsertStockItem } from "./stock.ts";
 import { getBillsByDay, getFigures, getSummary } from "./summary.ts";
 import { hasClosedADay, resetTestData } from "./testData.ts";
@@ -112,7 +120,8 @@ export const DukanStoreEngine = {
   linkProduct,
   answerJoins,
   receiveGoods,
-  costWith,
+  priceGoods,
+  returnGoods,
   setPackSize,
   shelveProducts,
 

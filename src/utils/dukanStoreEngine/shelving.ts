@@ -1,9 +1,10 @@
 import { roundPaise } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { inUnit, isService, roundQuantity } from "../../shared/units.ts";
+import { weightedAverage } from "../productCatalogEngine/productRules.ts";
 import { changeCounter } from "./books.ts";
 import { stockAfter } from "./stockRules.ts";
-import type { DukanState, StockItem } from "./types.ts";
+import type { DukanState, PricedPurchase, StockItem } from "./types.ts";
 
 /** A product of the catalogue, and what the back office says lies there of it. */
 export interface ShelvedProduct {
@@ -82,14 +83,14 @@ const newItem = ({ id, balance = 0, minStockLevel = 5, ...product }: ShelvedProd
 });
 
 function withBalance(item: StockItem, { id, unit, balance, buyingRate }: ShelvedProduct): StockItem {
+  // The catalogue says what one of its own units costs.
+  const rate = buyingRate * (countedIn(item, 1, unit) ?? 0) || item.buyingRate;
   if (balance === undefined) {
-    const known = buyingRate || item.buyingRate;
-    return item.productId && known === item.buyingRate ? item : { ...item, productId: id, buyingRate: known };
+    return item.productId && rate === item.buyingRate ? item : { ...item, productId: id, buyingRate: rate };
   }
   // Where both had a count before they met, the counter's holds: people sell from it every day.
   const shelved = item.productId ? (item.shelved ?? 0) : item.availableQty > 0 ? balance : 0;
   const arrived = roundQuantity(balance - shelved);
-  const rate = buyingRate || item.buyingRate;
   if (item.productId && arrived === 0 && rate === item.buyingRate) return item;
   return { ...withGoods(item, arrived, unit), productId: id, buyingRate: rate, shelved: balance };
 }
@@ -101,6 +102,16 @@ const inUnitOf = (item: StockItem, quantity: number, unit: string): number | und
   const size = item.packs?.[unitKey(unit)];
   return inUnit(quantity, unit, item.unit) ?? (size && quantity * size);
 };
+
+/** The other way round: what lies on the shelf, as it is counted elsewhere. */
+export function countedIn(
+  { unit: own, packs }: Pick<StockItem, "unit" | "packs">,
+  quantity: number,
+  unit: string,
+): number | undefined {
+  const size = packs?.[unitKey(unit)];
+  return inUnit(quantity, own, unit) ?? (size && quantity / size);
+}
 
 /** Below zero what leaves the shelf. What nobody can convert waits for somebody who says how much such a unit holds. */
 function withGoods(item: StockItem, quantity: number, unit: string): StockItem {
@@ -121,37 +132,80 @@ const changeItem = (itemId: string, tenantId: string | undefined, change: (item:
     return [{ ...books, stockOverrides: { ...books.stockOverrides, [itemId]: next } }, next];
   });
 
-/** Bought goods come onto the shelf, or leave it again; answers whether their unit is known there. */
-export function receiveGoods(
-  itemId: string,
-  quantity: number,
-  unit: string,
-  tenantId?: string,
-  buyingRate?: number,
-): boolean {
-  const item = changeItem(itemId, tenantId, (known) => ({
-    ...withGoods(known, quantity, unit),
-    buyingRate: buyingRate ?? known.buyingRate,
-  }));
-  return !item?.waiting?.[unitKey(unit)];
+type Purchase = Omit<PricedPurchase, "stock" | "rate">;
+
+/** Bought goods come onto the shelf, and what they cost into its average. Answers whether their unit is known there. */
+export const receiveGoods = (itemId: string, purchase: Purchase, tenantId?: string): boolean =>
+  isMeasuredBy(
+    purchase.unit,
+    changeItem(itemId, tenantId, (item) =>
+      withCost(withGoods(item, purchase.quantity, purchase.unit), purchase, item.availableQty),
+    ),
+  );
+
+/** The same for goods that the back office has put there. `stockBefore` is counted in their unit. */
+export const priceGoods = (itemId: string, purchase: Purchase, stockBefore: number, tenantId?: string): void =>
+  void changeItem(itemId, tenantId, (item) =>
+    withCost(item, purchase, inUnitOf(item, stockBefore, purchase.unit) ?? item.availableQty),
+  );
+
+function withCost(item: StockItem, purchase: Purchase, stock: number): StockItem {
+  if (isService(item.unit)) return item;
+  const bought = [...pricedBy(item), { ...purchase, stock, rate: item.buyingRate }].slice(-keptPurchases);
+  return averaged(item, bought, bought[0]!.rate);
 }
 
-/** What one costs on average with goods bought for that sum, or without them again where their quantity is below zero. */
-export function costWith(item: StockItem, quantity: number, unit: string, sum: number): number {
-  const came = isService(item.unit) ? undefined : inUnitOf(item, Math.abs(quantity), unit);
-  if (!came) return item.buyingRate;
-  // Goods of which nobody knows the cost don't make the others cheaper.
-  const before = item.buyingRate > 0 ? Math.max(0, item.availableQty) : 0;
-  const after = before + Math.sign(quantity) * came;
-  const worth = before * item.buyingRate + Math.sign(quantity) * sum;
-  return after > 0 && worth > 0 ? roundPaise(worth / after) : item.buyingRate;
+/** They never came, or went back: one costs again what it would cost without them. */
+export const returnGoods = (itemId: string, { id, quantity, unit }: Purchase, tenantId?: string): boolean =>
+  isMeasuredBy(
+    unit,
+    changeItem(itemId, tenantId, (item) => {
+      const left = withGoods(item, -quantity, unit);
+      const bought = pricedBy(item);
+      const at = bought.findIndex((purchase) => purchase.id === id);
+      if (at < 0) return left;
+      const came = inUnitOf(item, quantity, unit) ?? 0;
+      const later = bought.slice(at + 1).map((next) => ({ ...next, stock: Math.max(0, next.stock - came) }));
+      return averaged(left, [...bought.slice(0, at), ...later], bought[0]!.rate);
+    }),
+  );
+
+const isMeasuredBy = (unit: string, item: StockItem | undefined): boolean => !item?.waiting?.[unitKey(unit)];
+
+/** A slip is found soon, and each item carries them along. */
+const keptPurchases = 5;
+
+const costAfter = (item: StockItem, { quantity, unit, sum, stock, rate }: PricedPurchase): number => {
+  const came = inUnitOf(item, quantity, unit);
+  return came ? weightedAverage(stock, rate, came, sum / came) : rate;
+};
+
+/** The purchases that say what one costs; none once somebody has said it otherwise. */
+function pricedBy(item: StockItem): readonly PricedPurchase[] {
+  const { bought = [], buyingRate } = item;
+  const last = bought.at(-1);
+  return last && roundPaise(costAfter(item, last)) === roundPaise(buyingRate) ? bought : [];
 }
 
-/** Asked once: what waited comes onto the shelf, and from now on all that follows. */
+/** Draws the average anew: each purchase finds the cost that those before it have left. */
+function averaged(item: StockItem, purchases: readonly PricedPurchase[], rateBefore: number): StockItem {
+  let rate = rateBefore;
+  const bought = purchases.map((purchase) => {
+    const priced = { ...purchase, rate };
+    rate = costAfter(item, priced);
+    return priced;
+  });
+  return { ...item, bought, buyingRate: rate };
+}
+
+/** Asked once: what waited comes onto the shelf at what it cost, and from now on all that follows. */
 export const setPackSize = (itemId: string, unit: string, size: number, tenantId?: string): void =>
-  void changeItem(itemId, tenantId, ({ waiting = {}, ...item }) => {
+  void changeItem(itemId, tenantId, (item) => {
+    const { waiting = {}, ...rest } = item;
     const { [unitKey(unit)]: came = 0, ...others } = waiting;
-    const known = { ...item, packs: { ...item.packs, [unitKey(unit)]: size } };
+    const bought = pricedBy(item);
+    const sized = { ...rest, packs: { ...item.packs, [unitKey(unit)]: size } };
+    const known = averaged(sized, bought, bought[0]?.rate ?? item.buyingRate);
     const next = came === 0 ? known : withGoods(known, came, unit);
     return Object.keys(others).length > 0 ? { ...next, waiting: others } : next;
   });

@@ -18,7 +18,8 @@ export const getStockItemsForIndustry = (industryProfile: { id: string }, tenant
  * office are, which no form shows.
  */
 export function upsertStockItem(input: StockItemInput, tenantId?: string): StockItem {
-  const { productId, isNamesake, shelved, packs, waiting } = readBooks(tenantId).stockOverrides[input.id ?? ""] ?? {};
+  const known: Partial<StockItem> = readBooks(tenantId).stockOverrides[input.id ?? ""] ?? {};
+  const { productId, isNamesake, shelved, packs, waiting, bought } = known;
   const atLeast0 = (value: unknown) => Math.max(0, parseAmount(value));
   const item: StockItem = {
     id: input.id || newId("stk", 4),
@@ -37,6 +38,7 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
     ...(shelved !== undefined && { shelved }),
     ...(packs && { packs }),
     ...(waiting && { waiting }),
+    ...(bought && { bought }),
   };
   return storeItem(item, tenantId);
 }

@@ -286,6 +286,19 @@ export interface StockItem {
   packs?: Readonly<Record<string, number>>;
   /** Goods that came in such a unit before anybody had said it. */
   waiting?: Readonly<Record<string, number>>;
+  /** The last purchases that its buying price is the average of, so that a slip can be taken out again. */
+  bought?: readonly PricedPurchase[];
+}
+
+export interface PricedPurchase {
+  id: string;
+  quantity: number;
+  unit: string;
+  /** What all of it cost. */
+  sum: number;
+  /** What lay on the shelf before, and what one of it cost. */
+  stock: number;
+  rate: number;
 }
 
 export type StockItemInput = Pick<StockItem, "name"> & Partial<StockItem>;

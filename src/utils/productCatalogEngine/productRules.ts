@@ -17,9 +17,12 @@ export function taxConfigFrom(input: ProductTaxInput, known?: ProductTaxConfig):
   };
 }
 
-/** What a piece costs after a receipt: 10 at ₹20 and 5 at ₹26 make 15 at ₹22. */
+/**
+ * What a piece costs after a receipt: 10 at ₹20 and 5 at ₹26 make 15 at ₹22. Goods of which nobody knows the cost don't
+ * make the others cheaper.
+ */
 export function weightedAverage(stock: number, price: number, quantity: number, unitCost: number): number {
-  const onHand = Math.max(0, stock);
+  const onHand = price > 0 ? Math.max(0, stock) : 0;
   return onHand + quantity > 0 ? roundPaise((onHand * price + quantity * unitCost) / (onHand + quantity)) : unitCost;
 }
 

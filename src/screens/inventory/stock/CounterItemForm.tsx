@@ -1,4 +1,5 @@
 import { NativeSelect, TextInput } from "@mantine/core";
+import { fileCost } from "../../../engines/account/shelf.ts";
 import { parseAmount } from "../../../shared/money.ts";
 import { isService, unitsOfTrade } from "../../../shared/units.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
@@ -45,12 +46,14 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
       form={form}
       saveLabel="Save"
       onSave={({ price, cost, gst, ...words }) => {
-        // What was sold since the form opened stays off the shelf.
+        // What was sold since the form opened stays off the shelf, and what was bought in the average.
         const present = DukanStoreEngine.getState(businessId).stockOverrides[item.id] ?? item;
-        const rates = { sellingRate: parseAmount(price), buyingRate: isService(words.unit) ? 0 : parseAmount(cost) };
+        const goodsCost = cost === String(item.buyingRate) ? present.buyingRate : parseAmount(cost);
+        const rates = { sellingRate: parseAmount(price), buyingRate: isService(words.unit) ? 0 : goodsCost };
         const { gstRate: _, ...rest } = present;
         const own = gst === "" ? {} : { gstRate: Number(gst) };
         const { name } = DukanStoreEngine.upsertStockItem({ ...rest, ...words, ...rates, ...own }, businessId);
+        fileCost(businessId, item.id);
         void sayWhenSaved(`${name} saved`);
       }}
       onClose={onClose}

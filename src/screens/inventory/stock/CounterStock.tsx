@@ -1,6 +1,7 @@
 /** What the counter sells from: every bill takes from it, bought goods come onto it, and a count puts it right. */
 import { Button } from "@mantine/core";
 import { useState } from "react";
+import { sayPackSize } from "../../../engines/account/shelf.ts";
 import { formatInr, groupIndian, parseAmount } from "../../../shared/money.ts";
 import { QtyStepper } from "../../../ui/kit/fields/QtyStepper.tsx";
 import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
@@ -77,7 +78,7 @@ export function CounterStock({ businessId }: { businessId: string }) {
 function PackQuestions({ businessId, items }: { businessId: string; items: readonly StockItem[] }) {
   const [typed, setTyped] = useState<Record<string, string>>({});
   const open = items.flatMap((item) =>
-    Object.entries(item.waiting ?? {}).map(([unit, came]) => ({ item, unit, came })),
+    Object.entries(item.waiting ?? {}).flatMap(([unit, came]) => (came === 0 ? [] : [{ item, unit, came }])),
   );
   if (open.length === 0) return null;
   return (
@@ -90,7 +91,7 @@ function PackQuestions({ businessId, items }: { businessId: string; items: reado
             key={key}
             onSubmit={(event) => {
               event.preventDefault();
-              if (size > 0) DukanStoreEngine.setPackSize(item.id, unit, size, businessId);
+              if (size > 0) sayPackSize(businessId, item, unit, size);
             }}
           >
             <p>
