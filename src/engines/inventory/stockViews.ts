@@ -1,7 +1,7 @@
 /** What the screens and reports read of the stock: ledgers, statuses, rows of the catalog and their sums. */
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp, toTwoDecimals } from "../../shared/money.ts";
-import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { isKeptInStock, type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { type CounterShelf, counterShelf } from "./counterShelf.ts";
 import { addStock, getStockBalance, stockAt } from "./movements.ts";
 import { placeOf } from "./places.ts";
@@ -142,7 +142,8 @@ function inOrder({ rows, sorted }: Shelf, { sortBy = "name", sortOrder = "asc" }
 }
 
 function rowOf(product: Product, balance: StockBalance | undefined, currentStock: number): InventoryProductRow {
-  const { trackInventory = true, minStock = 5, reorderLevel = 10 } = product;
+  const { minStock = 5, reorderLevel = 10 } = product;
+  const trackInventory = isKeptInStock(product);
   return {
     ...product,
     trackInventory,

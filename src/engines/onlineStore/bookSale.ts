@@ -42,6 +42,7 @@ export function bookSale(order: OnlineOrder, method: PaidBy | "BANK_TRANSFER", a
       productName,
       sku,
       quantity: inCatalogueUnits(businessId, productId, quantity, unit),
+      unitCode: unit,
       unitPrice,
     })),
     inventoryMovementMap: {},

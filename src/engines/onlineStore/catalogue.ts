@@ -3,6 +3,7 @@
  * sold twice; goods that were only ever put on that shelf are on offer, too. Another branch has its balances.
  */
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
+import { isService } from "../../shared/units.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { getGstBillingConfig, mayChargeGst } from "../../utils/gstBilling.ts";
@@ -21,7 +22,7 @@ import type { OnlineStore, StorefrontProduct } from "./types.ts";
 export interface Good {
   /** Its `productId` is the catalogue's, or the counter's own id of a thing that the catalogue lacks. */
   product: StorefrontProduct;
-  /** May be below zero. */
+  /** May be below zero, and has no end where it is work. */
   balance: number;
   isActive: boolean;
   isHidden: boolean;
@@ -87,7 +88,8 @@ function goodsOf(
     .filter(({ status }) => status !== "ARCHIVED")
     .map((product): Good => {
       const item = linked.get(product.id);
-      const balance = item?.availableQty ?? stock.get(product.id) ?? 0;
+      const unit = item?.unit || product.unitCode || "PCS";
+      const balance = inStock(unit, item?.availableQty ?? stock.get(product.id) ?? 0);
       return {
         product: {
           ...shown(store, product.id, balance),
@@ -98,7 +100,7 @@ function goodsOf(
           barcode: product.barcode,
           sellingPrice: item?.sellingRate || product.sellingPrice || 0,
           taxRate: usualRate === undefined ? 0 : (product.taxConfig?.gstRate ?? 0),
-          unit: item?.unit || product.unitCode || "PCS",
+          unit,
           imageUrl: product.imageUrl === PRODUCT_PLACEHOLDER_IMAGE ? "" : (product.imageUrl ?? ""),
         },
         balance,
@@ -109,13 +111,14 @@ function goodsOf(
   const unfiled = items
     .filter((item) => !item.productId && item.sellingRate > 0)
     .map((item): Good => {
-      const { id, name, category, barcode = "", sellingRate, unit, availableQty } = item;
+      const { id, name, category, barcode = "", sellingRate, unit } = item;
+      const balance = inStock(unit, item.availableQty);
       const texts = { name, description: "", category: category || "General", sku: "", barcode, imageUrl: "" };
       // The rate that it will have as a product, once it has been ordered.
       const taxRate = usualRate === undefined ? 0 : (item.gstRate ?? usualRate);
       return {
-        product: { ...shown(store, id, availableQty), ...texts, sellingPrice: sellingRate, taxRate, unit },
-        balance: availableQty,
+        product: { ...shown(store, id, balance), ...texts, sellingPrice: sellingRate, taxRate, unit },
+        balance,
         isActive: true,
         isHidden: hidden[id] === "HIDDEN",
         unfiled: item,
@@ -123,6 +126,9 @@ function goodsOf(
     });
   return [...filed, ...unfiled];
 }
+
+/** Work never runs out. */
+const inStock = (unit: string, count: number): number => (isService(unit) ? Number.POSITIVE_INFINITY : count);
 
 const shown = ({ businessId, branchId }: OnlineStore, productId: string, balance: number) =>
   ({

@@ -4,6 +4,7 @@ import { eventually } from "../../shared/testEventually.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { hmacHex } from "../../utils/hmac.ts";
 import { updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
@@ -116,6 +117,17 @@ test.each<[string, Partial<StoreSettings>, FulfillmentMode, number, number, obje
   const productId = sell(businessId, "Atta", price, gstRate, 5);
   const cart = engine.calculateStorefrontCart(businessId, storeId, [{ productId, quantity: 1 }], mode);
   expect(cart).toMatchObject(expected);
+});
+
+test("work is sold online as often as somebody asks for it, from no shelf and at no cost", async () => {
+  const store = openStore();
+  const { businessId } = store;
+  counter.upsertStockItem({ id: "cut", name: "Haircut", unit: "Service", sellingRate: 1000 }, businessId);
+  const placed = await engine.placeOnlineOrder(request(store, "cut", 2));
+  if (!placed.success) throw new Error(placed.error);
+  await engine.updateOnlineOrderStatus(businessId, placed.order.orderId, "COMPLETED");
+  expect(financialEngine.getCogsEntries(businessId)).toMatchObject([{ quantity: 2, totalCost: 0 }]);
+  expect(inventoryEngine.getStockBalances(businessId)).toEqual([]);
 });
 
 test("two lines of one product take from the same pieces; what is hidden or gone is not sold", () => {

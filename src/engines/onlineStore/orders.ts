@@ -8,6 +8,7 @@ import { newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
+import { isService } from "../../shared/units.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { sendWhatsAppMessage } from "../../utils/whatsappBusiness/messages.ts";
@@ -162,18 +163,20 @@ interface GoodsMove extends Pick<StockMovementRequest, "movementType" | "referen
   actor: StoreActor;
 }
 
-/** All lines of the order, or the whole posting is off. */
+const goodsIn = ({ items }: OnlineOrder) => items.filter(({ unit }) => !isService(unit));
+
+/** All goods of the order, or the whole posting is off. */
 function moveGoods(order: OnlineOrder, direction: "IN" | "OUT", move: GoodsMove): void {
   const outcome = tryMovingGoods(order, direction, move);
   if (!outcome.success) throw new Refused("STOCK", outcome.error);
 }
 
 function tryMovingGoods(order: OnlineOrder, direction: "IN" | "OUT", move: GoodsMove) {
-  const { businessId, branchId, orderNumber, items } = order;
+  const { businessId, branchId, orderNumber } = order;
   const { notes, actor, ...about } = move;
   return inventoryEngine.recordStockMovements(
     businessId,
-    items.map((line) => ({
+    goodsIn(order).map((line) => ({
       businessId,
       productId: line.productId,
       productName: line.productName,
@@ -330,7 +333,9 @@ function setStatus(
 }
 
 /** The goods of a rejected order may have been sold since. */
-function assertThere({ businessId, branchId, items }: OnlineOrder): void {
+function assertThere(order: OnlineOrder): void {
+  const { businessId, branchId } = order;
+  const items = goodsIn(order);
   for (const { productId, productName } of items) {
     const wanted = items
       .filter((line) => line.productId === productId)

@@ -100,6 +100,7 @@ export interface StorefrontProduct {
   unit: string;
   imageUrl: string;
   storefrontVisibility: "VISIBLE";
+  /** Without end where it is work. */
   availableStock: number;
   isAvailable: boolean;
 }

@@ -5,12 +5,13 @@ import { newId } from "../../shared/ids.ts";
 import { append, prepend, without } from "../../shared/lists.ts";
 import { roundPaise, sumOf, toTwoDecimals } from "../../shared/money.ts";
 import { Refused, refused } from "../../shared/refused.ts";
+import { isService } from "../../shared/units.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { type KnownAnswers, replayable } from "../../utils/books/replayable.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { type CogsEntry, financialEngine } from "../../utils/financialEngine/index.ts";
 import { type BusinessProfile, getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { isKeptInStock, type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
 import { recalculateCart, registeredStateOf } from "./cart.ts";
 import { completedSales, invoiceSequence, invoices, saleAnswers, salePaymentLines, salesAudit } from "./salesBooks.ts";
@@ -213,11 +214,9 @@ function customerOf(businessId: string, snapshot: PosCustomerSnapshot): PosCusto
   };
 }
 
-const isTracked = (product: Product): boolean => product.trackInventory !== false;
-
 function stockFault(businessId: string, lines: Checked["lines"], locationId: string): SaleFailure | undefined {
   if (inventoryEngine.getInventoryConfig(businessId).negativeStockPolicy !== "BLOCK_NEGATIVE_STOCK") return undefined;
-  for (const { line, product } of lines.filter((each) => isTracked(each.product))) {
+  for (const { line, product } of lines.filter((each) => isKeptInStock(each.product))) {
     const { currentStock } = inventoryEngine.getStockBalance(businessId, product.id, locationId);
     if (currentStock < line.quantity) {
       const figures = `Requested: ${line.quantity}, Available: ${currentStock}`;
@@ -480,7 +479,7 @@ const businessOf = ({ address, taxSettings, ...profile }: BusinessProfile): Invo
 function takeGoods({ lines, locationId }: Checked, sale: CompletedSale, actor: Actor): StockMovement[] {
   const { businessId, invoiceNumber, registerName } = sale;
   return lines
-    .filter(({ product }) => isTracked(product))
+    .filter(({ product }) => isKeptInStock(product))
     .map(({ line, product }) => {
       const outcome = inventoryEngine.recordStockMovement({
         businessId,
@@ -578,7 +577,9 @@ const assumedCostShare = 0.7;
 export function recordCogsEntries(sale: {
   businessId: string;
   saleId: string;
-  items: readonly Pick<SaleLine, "id" | "productId" | "productName" | "sku" | "quantity" | "unitPrice">[];
+  items: readonly (Pick<SaleLine, "id" | "productId" | "productName" | "sku" | "quantity" | "unitPrice"> & {
+    unitCode?: string;
+  })[];
   inventoryMovementMap: Readonly<Record<string, string>>;
 }): CogsEntry[] {
   const { businessId, saleId, items, inventoryMovementMap } = sale;
@@ -586,9 +587,10 @@ export function recordCogsEntries(sale: {
   const prices = new Map(
     productCatalogEngine.getBusinessProducts(businessId).map(({ id, purchasePrice }) => [id, purchasePrice]),
   );
-  const entries = items.map(({ id, productId, productName, sku, quantity, unitPrice }): CogsEntry => {
+  const entries = items.map(({ id, productId, productName, sku, quantity, unitCode, unitPrice }): CogsEntry => {
     const price = prices.get(productId) ?? 0;
-    const unitCost = price > 0 || unitPrice <= 0 ? price : toTwoDecimals(unitPrice * assumedCostShare);
+    const goodsCost = price > 0 || unitPrice <= 0 ? price : toTwoDecimals(unitPrice * assumedCostShare);
+    const unitCost = isService(unitCode) ? 0 : goodsCost;
     return {
       id: newId("cogs", 5),
       businessId,

@@ -39,11 +39,12 @@ export const ProductCard = memo(function ProductCard({
 
 const plenty = 5;
 
-export const StockWord = ({ stock }: { stock: number }) => (
-  <p className={styles.stock} data-stock={stock > plenty ? "plenty" : stock > 0 ? "low" : "out"}>
-    {stock > 0 ? `${stock} in stock` : "Out of stock"}
-  </p>
-);
+export const StockWord = ({ stock }: { stock: number }) =>
+  Number.isFinite(stock) && (
+    <p className={styles.stock} data-stock={stock > plenty ? "plenty" : stock > 0 ? "low" : "out"}>
+      {stock > 0 ? `${stock} in stock` : "Out of stock"}
+    </p>
+  );
 
 export const Buy = ({ product, quantity, isInclusive, onStep }: ProductProps) => (
   <div className={styles.buy}>

@@ -23,6 +23,7 @@ import {
 
 export { PRODUCT_PLACEHOLDER_IMAGE, SYSTEM_UNITS } from "../../data/productCatalogData.ts";
 export { PRODUCT_CATALOG_UPDATED_EVENT } from "./catalogBook.ts";
+export { isKeptInStock } from "./productRules.ts";
 export type * from "./types.ts";
 
 export const productCatalogEngine = {

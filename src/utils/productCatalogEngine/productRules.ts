@@ -1,6 +1,7 @@
 /** How a product's tax, cost and place in a search follow from what is known of it. */
 import { oncePerVersion } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
+import { isService } from "../../shared/units.ts";
 import type { Product, ProductPage, ProductQuery, ProductTaxConfig, ProductTaxInput } from "./types.ts";
 
 /** Exempt and zero-rated goods carry no tax, whatever rate was left in the form. */
@@ -25,6 +26,10 @@ export function weightedAverage(stock: number, price: number, quantity: number, 
   const onHand = price > 0 ? Math.max(0, stock) : 0;
   return onHand + quantity > 0 ? roundPaise((onHand * price + quantity * unitCost) / (onHand + quantity)) : unitCost;
 }
+
+/** Work lies on no shelf and never runs out. */
+export const isKeptInStock = ({ trackInventory, unitCode }: Product): boolean =>
+  trackInventory !== false && !isService(unitCode);
 
 export function pageOf(all: readonly Product[], query: ProductQuery): ProductPage {
   const { categoryId, brandId, status = "ALL", taxType = "ALL", page = 1, limit = 10 } = query;

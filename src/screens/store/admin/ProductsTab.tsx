@@ -7,6 +7,7 @@ import {
   goodsOnOffer,
   ONLINE_STORE_UPDATED_EVENT,
   type OnlineStore,
+  type StorefrontProduct,
 } from "../../../engines/onlineStore/index.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
@@ -55,7 +56,7 @@ export function ProductsTab({ store, actor }: { store: OnlineStore; actor: ViewA
         {({ product, isHidden }) => (
           <ListRow
             name={product.name}
-            details={`${product.category} · ${product.availableStock} ${product.unit}`}
+            details={`${product.category} · ${stockText(product)}`}
             amount={formatInr(product.sellingPrice)}
             tools={
               <Switch
@@ -78,3 +79,6 @@ export function ProductsTab({ store, actor }: { store: OnlineStore; actor: ViewA
     </Sheet>
   );
 }
+
+const stockText = ({ availableStock, unit }: StorefrontProduct): string =>
+  Number.isFinite(availableStock) ? `${availableStock} ${unit}` : unit;
