@@ -2,6 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { analyzeInventory } from "../analytics/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
@@ -17,6 +18,7 @@ afterEach(() => setClock());
 
 test("stock report and analysis know what only the counter has, and what was sold there", () => {
   const shop = "account-goods";
+  saveGstBillingConfig(shop, { gstEnabledDefault: true, taxPreference: "INCLUSIVE" });
   counter.upsertStockItem({ id: "tea", name: "Tea", buyingRate: 70, sellingRate: 90, availableQty: 10 }, shop);
   const made = catalog.createProduct(
     shop,
@@ -53,12 +55,15 @@ test("stock report and analysis know what only the counter has, and what was sol
   }
   expect(soldOf(shop)({ id: made.product.id, name: "Soap" }).units).toBe(1);
 
-  const { valuation, stockList } = buildInventoryReport({ businessId: shop });
+  const { valuation, stockList, movementSummary } = buildInventoryReport({ businessId: shop });
   expect(stockList.map(({ productName, currentStock }) => `${productName} ${currentStock}`)).toEqual([
     "Soap 4",
     "Tea 8",
   ]);
   expect(valuation.totalStockValuation).toBe(4 * 20 + 8 * 70);
+  // Of ₹840 that all of it sells for, ₹34.29 are the GST on the tea.
+  expect(valuation.potentialGrossProfit).toBe(165.71);
+  expect(movementSummary).toMatchObject({ totalValueIn: 3 * 20, totalValueOut: 3 * 20 + 2 * 70 + 20 });
   const { inventory } = analyzeInventory(shop);
   expect(inventory).toMatchObject({ totalStockValuation: 640, totalUniqueProducts: 2, deadStockProducts: [] });
 });

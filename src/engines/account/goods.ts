@@ -16,13 +16,17 @@ import type { StockMovement } from "../inventory/types.ts";
 import { itemsByProduct } from "./shelf.ts";
 
 type Described = "id" | "name" | "sku" | "barcode" | "categoryId" | "categoryName" | "unitCode";
-type Valued = "currentStock" | "minStock" | "reorderLevel" | "purchasePrice" | "sellingPrice";
-export type ShopGoods = Partial<Pick<Product, Described | Valued>> & Pick<Product, "id" | "name">;
+type Valued = "currentStock" | "minStock" | "reorderLevel" | "purchasePrice" | "sellingPrice" | "taxConfig";
+export type ShopGoods = Partial<Pick<Product, Described | Valued>> &
+  Pick<Product, "id" | "name"> & {
+    /** Of what only the counter knows, where it has a rate of its own. */
+    gstRate?: number | undefined;
+  };
 
 const onlyAtCounter = oncePerVersion((shelf: Readonly<Record<string, StockItem>>): readonly ShopGoods[] =>
   Object.values(shelf)
     .filter(({ productId }) => !productId)
-    .map(({ id, name, barcode, category, unit, availableQty, minStockLevel, buyingRate, sellingRate }) => ({
+    .map(({ id, name, barcode, category, unit, availableQty, minStockLevel, buyingRate, sellingRate, gstRate }) => ({
       id,
       name,
       barcode,
@@ -32,6 +36,7 @@ const onlyAtCounter = oncePerVersion((shelf: Readonly<Record<string, StockItem>>
       minStock: minStockLevel,
       purchasePrice: buyingRate,
       sellingPrice: sellingRate,
+      gstRate,
     })),
 );
 

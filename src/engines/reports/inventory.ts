@@ -1,7 +1,11 @@
 import { toLocalDateKey } from "../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { stockedGoodsOf } from "../account/goods.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { calculateGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
+import { type ShopGoods, stockedGoodsOf } from "../account/goods.ts";
+import { vendorPurchases } from "../account/papers.ts";
 import { onShelf } from "../account/shelf.ts";
 import { inventoryEngine, type StockBalance, type StockMovement } from "../inventory/index.ts";
 import { finder, type ReportFilter, rounded } from "./records.ts";
@@ -15,6 +19,7 @@ export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN"
   assertReportPermission(role, "inventory.report.view");
   const { businessId, categoryId, locationId } = filter;
   const stockOf = currentStock(businessId, locationId);
+  const gstWithin = gstInPrices(businessId);
   const rows = stockedGoodsOf(businessId, locationId)
     .filter((product) => !categoryId || categoryId === product.categoryName || categoryId === product.categoryId)
     .map((product) => {
@@ -36,6 +41,7 @@ export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN"
         sellingPrice: product.sellingPrice || 0,
         stockValueCost: roundPaise(stock * (product.purchasePrice || 0)),
         stockValueRetail: roundPaise(stock * (product.sellingPrice || 0)),
+        gstInRetail: gstWithin(stock * (product.sellingPrice || 0), product),
         stockStatus,
       };
     });
@@ -51,16 +57,26 @@ export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN"
       totalStockQuantity: sumOf(stockList, (row) => row.currentStock),
       totalStockValuation,
       totalRetailValuation,
-      potentialGrossProfit: roundPaise(totalRetailValuation - totalStockValuation),
+      potentialGrossProfit: roundPaise(
+        totalRetailValuation - sumOf(stockList, ({ gstInRetail }) => gstInRetail) - totalStockValuation,
+      ),
       lowStockItemsCount: has("LOW_STOCK"),
       outOfStockItemsCount: has("OUT_OF_STOCK"),
       activeCategoriesCount: new Set(stockList.map(({ categoryName }) => categoryName)).size,
     },
-    movementSummary: movementSums(movements),
+    movementSummary: withCounter(businessId, movementSums(movements)),
     stockList,
     movements: newest(movements, 100, locationId).map(movementRow),
     lowStockItems: stockList.filter(({ stockStatus }) => stockStatus !== "IN_STOCK"),
   };
+}
+
+/** Of what goods sell for, the tax that the counter's prices have in them. */
+function gstInPrices(businessId: string) {
+  const { gstEnabledDefault, taxPreference, defaultSlabPercent } = getGstBillingConfig(businessId);
+  const isWithin = gstEnabledDefault && taxPreference === "INCLUSIVE";
+  return (amount: number, { taxConfig, gstRate = defaultSlabPercent }: ShopGoods): number =>
+    calculateGst(amount, isWithin, taxConfig?.gstRate ?? gstRate, false, "INCLUSIVE").gstTotal;
 }
 
 const byProduct = oncePerVersion((balances: readonly StockBalance[]) => {
@@ -108,6 +124,18 @@ const movementSums = oncePerVersion((movements: readonly StockMovement[]) => {
   }
   return rounded(sums);
 });
+
+/** The counter and the vendor khata move goods, too, and write no movement of them. */
+function withCounter(businessId: string, sums: ReturnType<typeof movementSums>) {
+  if (isDemonstrationBusiness(businessId)) return sums;
+  const { bills } = DukanStoreEngine.getFigures("0000-01-01", "9999-12-31", businessId);
+  const bought = sumOf(vendorPurchases(businessId), ({ grandTotal }) => grandTotal);
+  return {
+    ...sums,
+    totalValueIn: roundPaise(sums.totalValueIn + bought),
+    totalValueOut: roundPaise(sums.totalValueOut + bills.cost),
+  };
+}
 
 function newest(movements: readonly StockMovement[], most: number, locationId?: string): StockMovement[] {
   const found: StockMovement[] = [];
