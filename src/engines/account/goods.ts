@@ -9,6 +9,7 @@ import {
   type QuickBill,
   type StockItem,
 } from "../../utils/dukanStoreEngine/index.ts";
+import { countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { isOtherBranch } from "../inventory/places.ts";
@@ -49,7 +50,17 @@ export function goodsOf(businessId: string, locationId?: string): readonly ShopG
 
 /** What can run out, and what money lies in: work is neither. */
 export const stockedGoodsOf = (businessId: string, locationId?: string): readonly ShopGoods[] =>
-  goodsOf(businessId, locationId).filter(({ unitCode }) => !isService(unitCode));
+  (locationId ? goodsOf(businessId, locationId) : asShelved(businessId)).filter(({ unitCode }) => !isService(unitCode));
+
+/** Metres on the shelf are no rolls of the catalogue, and cost no roll each, until somebody says how many make one. */
+function asShelved(businessId: string): readonly ShopGoods[] {
+  const items = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
+  return goodsOf(businessId).map((goods) => {
+    const item = items.get(goods.id);
+    if (!item || countedIn(item, 1, goods.unitCode ?? item.unit) !== undefined) return goods;
+    return { ...goods, unitCode: item.unit, purchasePrice: item.buyingRate, sellingPrice: item.sellingRate };
+  });
+}
 
 export interface Sold {
   units: number;
