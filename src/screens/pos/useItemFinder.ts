@@ -16,6 +16,8 @@ import { type CounterItem, findItems, itemWithCode } from "./items.ts";
 interface ItemFinder<Item> {
   text: string;
   setText(text: string): void;
+  /** For the next customer, whose first word must not continue what was looked for last. A scan goes on waiting. */
+  startOver(): void;
   found: readonly Item[];
   /** For the search box. */
   search: { ref: React.RefObject<HTMLInputElement | null>; onEnter(): void };
@@ -145,6 +147,9 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
       // One letter in place of the code is the next item's name. What is left of a code that is rubbed out is not.
       else if (typed.length === 1 && text.length > 2) addWaiting();
       setText(typed);
+    },
+    startOver: () => {
+      if (!scannedId.current) setText("");
     },
     found,
     search: {

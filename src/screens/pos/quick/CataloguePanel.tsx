@@ -75,14 +75,17 @@ function CustomItemForm({ quick }: Pick<CataloguePanelProps, "quick">) {
     const isAdded = addCustomItem();
     (isAdded || !draft.customName.trim() ? name : price)?.focus();
   };
+  const typed = draft.customName.trim() || draft.customPrice;
   return (
-    <form className={styles.custom} onSubmit={submit} aria-label="Custom Saman">
+    <form className={styles.custom} onSubmit={submit} aria-label="Custom Saman" data-keep-clear="">
       <p>+ Custom Saman Likhein (Instant Add)</p>
       <div>
         <TextInput
           aria-label="Item name"
           placeholder="Item name (e.g. Special Ghee)"
           autoComplete="off"
+          // The customer has it in the hand, and would leave without paying for it.
+          data-unread={typed ? `${typed} abhi bill mein nahi hai. Add karein ya mita dein.` : undefined}
           value={draft.customName}
           onChange={(event) => set({ customName: event.currentTarget.value })}
         />

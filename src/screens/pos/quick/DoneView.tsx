@@ -32,9 +32,10 @@ const whatsAppWords = {
 interface DoneViewProps {
   businessId: string;
   quick: ReturnType<typeof useQuickBill>;
+  onNext(): void;
 }
 
-export function DoneView({ businessId, quick }: DoneViewProps) {
+export function DoneView({ businessId, quick, onNext }: DoneViewProps) {
   const bill = quick.draft.bill!;
   const { profile } = useIndustry();
   const paperWidth = useStore(() => getThermalPrinterPrefs(businessId).paperWidth, PRINTER_PREFS_UPDATED_EVENT);
@@ -109,7 +110,7 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
             {printing.message}
           </p>
         )}
-        <Button ref={nextKey} size="lg" onClick={quick.startNext}>
+        <Button ref={nextKey} size="lg" onClick={onNext}>
           + Agla Naya Bill Banayein
         </Button>
         {isSetupOpen && <PrinterSetupPanel compact businessId={businessId} shopName={profile.name} />}

@@ -208,3 +208,18 @@ it("refuses credit to nobody, and leaves the cart as it was", async () => {
   expect(billsOf()).toHaveLength(0);
   expect(inCart()).toEqual(["Quantity of Soap: 1"]);
 });
+
+it("asks for a thing that was typed and not added, before the customer leaves with it", async () => {
+  const user = userEvent.setup();
+  await open();
+  await user.click(tile(/Soap/));
+  await user.type(search(), "kajal");
+  await user.type(screen.getByPlaceholderText("Item name (e.g. Special Ghee)"), "Kajal{Enter}60{F8}");
+  await screen.findByText(/^Kajal abhi bill mein nahi hai/);
+  expect(billsOf()).toHaveLength(0);
+  await user.keyboard("{Enter}{F8}");
+  await screen.findByText(/Invoice Number: BILL-1001/);
+  expect(billsOf()[0]?.items.map(({ name }) => name)).toEqual(["Soap", "Kajal"]);
+  await user.click(screen.getByRole("button", { name: "+ Agla Naya Bill Banayein" }));
+  expect(search().value).toBe("");
+});

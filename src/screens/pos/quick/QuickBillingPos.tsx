@@ -76,7 +76,14 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
     >
       <div ref={content} className={styles.content}>
         {isDone ? (
-          <DoneView businessId={businessId} quick={quick} />
+          <DoneView
+            businessId={businessId}
+            quick={quick}
+            onNext={() => {
+              finder.startOver();
+              quick.startNext();
+            }}
+          />
         ) : hasOnePanel ? (
           <div className={styles.single}>
             {isBillOpen ? bill : catalogue}

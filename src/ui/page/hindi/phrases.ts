@@ -648,6 +648,7 @@ zomato & swiggy = Zomato और Swiggy
 {} past-due invoices = {} बिल लेट
 {} saved = {} सेव हुआ
 {} waiting for approval = {} मंज़ूरी बाकी
+{} abhi bill mein nahi hai. add karein ya mita dein = {} अभी बिल में नहीं है। जोड़ें या मिटा दें
 {}: account = {}: खाता
 ✓ whatsapp invoice sent directly via connected shop whatsapp = बिल दुकान के WhatsApp से गया`;
 
