@@ -1,4 +1,4 @@
-import { Popover } from "@mantine/core";
+import { getDefaultZIndex, Popover } from "@mantine/core";
 import { Check, ChevronDown } from "lucide-react";
 import { memo, useMemo, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
@@ -36,7 +36,16 @@ export const DishAvailabilityPanel = memo(function DishAvailabilityPanel(props: 
     if (changed) onUpdated?.(changed);
   };
   return (
-    <Popover opened={isOpen} onChange={setOpen} position="bottom-end" width={360} trapFocus returnFocus>
+    <Popover
+      opened={isOpen}
+      onChange={setOpen}
+      position="bottom-end"
+      width={360}
+      // F2 and the search open over it.
+      zIndex={getDefaultZIndex("modal") - 1}
+      trapFocus
+      returnFocus
+    >
       <Popover.Target>
         <button type="button" className={styles.opener} title="Available Menu Items" onClick={() => setOpen(!isOpen)}>
           <span className={styles.dot} aria-hidden />

@@ -1,4 +1,4 @@
-import { ActionIcon, Button, Popover } from "@mantine/core";
+import { ActionIcon, Button, getDefaultZIndex, Popover } from "@mantine/core";
 import { ChevronDown, History } from "lucide-react";
 import { useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
@@ -57,6 +57,8 @@ export function RecentBills({ businessId, isNarrow, hasOpenCart, onEdit }: Recen
         onChange={setOpen}
         position="bottom-end"
         width="min(35rem, calc(100vw - 1.5rem))"
+        // F2 and the search open over it.
+        zIndex={getDefaultZIndex("modal") - 1}
         trapFocus
       >
         <Popover.Target>
