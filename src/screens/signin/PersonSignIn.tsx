@@ -91,6 +91,7 @@ export function PersonSignIn({ isStaff, startsWithCode, phone, onSignedIn }: Per
         label={isStaff ? "Staff login ID, mobile or email" : "Email, mobile or username"}
         autoComplete="username"
         autoFocus
+        data-autofocus
         required
         withAsterisk={false}
         readOnly={isVerifying}

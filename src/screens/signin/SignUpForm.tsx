@@ -60,7 +60,14 @@ export function SignUpForm({ prefill, onSignedUp }: SignUpFormProps) {
       }}
     >
       <Note tone="error">{error}</Note>
-      <TextInput label="Shop name" required autoFocus autoComplete="organization" {...field("shopName")} />
+      <TextInput
+        label="Shop name"
+        required
+        autoFocus
+        data-autofocus
+        autoComplete="organization"
+        {...field("shopName")}
+      />
       <NativeSelect
         label="What do you sell?"
         description="Screens isi ke hisaab se banti hain; baad mein nahi badlega."
