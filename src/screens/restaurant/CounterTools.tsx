@@ -74,7 +74,7 @@ export const CounterTools = memo(function CounterTools(props: CounterToolsProps)
           </ActionIcon>
         </Menu.Target>
         <Menu.Dropdown>
-          {isNarrow && <Menu.Item onClick={booking.onClick}>{booking.label} table</Menu.Item>}
+          {isNarrow && <Menu.Item onClick={booking.onClick}>{`${booking.label} table`}</Menu.Item>}
           <Menu.Item onClick={() => onOpen("onlineOrder")}>Zomato / Swiggy order</Menu.Item>
           <Menu.Item onClick={() => onOpen("kitchen")}>Kitchen tickets</Menu.Item>
           <Menu.Divider />

@@ -55,9 +55,7 @@ export function OnlineOrdersLedgerDialog({ businessId, day, onLogOrder, onClose 
         onChange={setTab}
       />
       {shown.length === 0 && (
-        <EmptyText>
-          No {tab === "ALL" ? "Zomato / Swiggy" : tab} orders logged for {title}.
-        </EmptyText>
+        <EmptyText>{`No ${tab === "ALL" ? "Zomato / Swiggy" : tab} orders logged for ${title}.`}</EmptyText>
       )}
       <div className={styles.rows}>
         {shown.map((bill) => (

@@ -24,7 +24,7 @@ export function keepNames(names: readonly string[]): void {
 }
 
 export function inHindi(text: string): string {
-  if (!/[A-Za-z]{2}/.test(text) || ownNames.has(text)) return text;
+  if (!/[A-Za-z]{2}|^e\.g\. /.test(text) || ownNames.has(text)) return text;
   let hindi = read.get(text);
   if (hindi === undefined) {
     // Bills and customers pass by the thousand; the app's own words come again at once.
