@@ -38,6 +38,7 @@ export function ReceiptPreview({ payload, paperWidth = "80mm", className = "", .
     <div
       className={`${styles.paper} ${className}`}
       style={paper.style}
+      data-as-printed=""
       data-light-bars={framing.removeDarkBars || undefined}
     >
       {isKitchen ? (

@@ -7,6 +7,7 @@ const Till = ({ count }: { count: number }) => (
     <p>{count} bills</p>
     <input readOnly value={count > 1 ? "All payments" : "Cash"} />
     <pre>Total Sales</pre>
+    <div data-as-printed="">No.</div>
   </section>
 );
 const settled = () => new Promise((done) => setTimeout(done));
@@ -16,16 +17,16 @@ it("follows what a screen says, and gives it back when another language is chose
   const field = screen.getByRole("textbox") as HTMLInputElement;
   const shown = () => Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.get?.call(field);
   const stop = readInHindi();
-  expect(screen.getByLabelText("नया बिल").textContent).toBe("1 बिलTotal Sales");
+  expect(screen.getByLabelText("नया बिल").textContent).toBe("1 बिलTotal SalesNo.");
   expect(shown()).toBe("कैश");
 
   rerender(<Till count={2} />);
   await settled();
-  expect(screen.getByLabelText("नया बिल").textContent).toBe("2 बिलTotal Sales");
+  expect(screen.getByLabelText("नया बिल").textContent).toBe("2 बिलTotal SalesNo.");
   expect([shown(), field.value]).toEqual(["सभी पेमेंट", "All payments"]);
 
   stop();
-  expect(screen.getByLabelText("Naya Bill").textContent).toBe("2 billsTotal Sales");
+  expect(screen.getByLabelText("Naya Bill").textContent).toBe("2 billsTotal SalesNo.");
   expect(shown()).toBe("All payments");
 });
 

@@ -13,7 +13,7 @@ const spokenAttributes = ["aria-label", "title", "placeholder", "alt"];
 /** What comes out of the shop's books: its goods, customers, suppliers, staff. */
 const named = "[translate=no]";
 /** Slips look as they are printed, and what somebody types is his. */
-const untouched = `${named}, [lang=hi-Latn], script, style, textarea, pre, code`;
+const untouched = `${named}, [lang=hi-Latn], [data-as-printed], script, style, textarea, pre, code`;
 const openView = "[data-view]";
 
 /** A dialog or a list that floats over the page speaks as the view that has opened it. */
