@@ -86,6 +86,7 @@ broken = टूटा
 bulk / party orders = पार्टी और थोक ऑर्डर
 busy / occupied = व्यस्त
 came after the bill was printed = बिल छपने के बाद आया
+cancel = रहने दें
 card of {} = {} का कार्ड
 carries forward untouched = वैसा ही आगे जाएगा
 cash in drawer = गल्ले में कैश
