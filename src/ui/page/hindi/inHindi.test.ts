@@ -10,6 +10,7 @@ it.each([
   ["Void BILL-1063", "BILL-1063 रद्द करें"],
   // Beside "Void" it must not read as if it did that.
   ["Cancel", "रहने दें"],
+  ["VOID", "रद्द"],
   ["Meena Joshi ke khate se ₹200 jama ho gaya hai.", "Meena Joshi के खाते से ₹200 जमा हो गया है।"],
   ["Showing 20 of 45 customers (Page 1 of 3)", "45 में से 20 ग्राहक (पेज 1 / 3)"],
 ])("says %s", (text, hindi) => expect(inHindi(text)).toBe(hindi));

@@ -101,7 +101,8 @@ function wordByWord(text: string): string | undefined {
     (_, before: string, phrase: string) => before + (whole.get(phrase.toLowerCase()) ?? phrase),
   );
   const tokens: string[] = eased.match(word) ?? [];
-  const isAlone = /^\W*\w+\W*$/.test(eased);
+  // "Void" is a key and asks for it; "VOID" is a badge and says that it is so.
+  const isAlone = /^\W*\w+\W*$/.test(eased) && !/^\W*[A-Z]+\W*$/.test(eased);
   const isSpoken = tokens.filter((token) => spoken.has(token.toLowerCase())).length > 1;
   const hindiOf = (token: string) => {
     const low = token.toLowerCase();

@@ -87,7 +87,7 @@ member:सदस्य menu:मेन्यू message:मैसेज messages:
 modules:मॉड्यूल mon:सोम monday:सोमवार money:पैसा month:महीना monthly:मासिक months:महीने more:और name:नाम
 net:शुद्ध network:नेटवर्क new:नया next:अगला night:रात no:नहीं none:कोई-नहीं note:नोट notes:नोट nov:नव
 november:नवंबर number:नंबर numbers:नंबर oct:अक्टू october:अक्टूबर office:ऑफ़िस offline:ऑफ़लाइन old:पुराना
-online:ऑनलाइन only:सिर्फ़ opening:शुरुआती optional:ज़रूरी-नहीं or:या order:ऑर्डर orders:ऑर्डर other:अन्य
+online:ऑनलाइन open:खुला only:सिर्फ़ opening:शुरुआती optional:ज़रूरी-नहीं or:या order:ऑर्डर orders:ऑर्डर other:अन्य
 outstanding:बाकी overdue:लेट overview:झलक owner:मालिक packaging:पैकिंग packet:पैकेट packing:पैकिंग page:पेज
 pages:पेज paid:चुकाया paper:पेपर parcel:पार्सल party:पार्टी passbook:पासबुक password:पासवर्ड past:पुराने
 payable:देय payment:पेमेंट payments:पेमेंट payout:भुगतान payouts:भुगतान payroll:वेतन pc:पीस pending:बाकी
