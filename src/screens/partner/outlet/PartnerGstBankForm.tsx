@@ -27,6 +27,12 @@ export default function PartnerGstBankForm(props: OutletProps) {
   );
 }
 
+/** Whoever types a number is registered. */
+export const withGstin = (typed: string, taxStatus: GstTaxStatus) => ({
+  gstin: typed.toUpperCase(),
+  taxStatus: typed && taxStatus === "UNREGISTERED" ? ("REGISTERED" as const) : taxStatus,
+});
+
 const taxStatuses: { value: GstTaxStatus; label: string }[] = [
   { value: "REGISTERED", label: "GST Registered (Regular)" },
   { value: "COMPOSITION", label: "Composition Scheme" },
@@ -88,9 +94,8 @@ function GstForm({ profile, actor }: OutletProps) {
           label={`GSTIN (15 Alphanumeric) ${taxStatus === "REGISTERED" ? "*" : ""}`}
           placeholder="07AAAAA0000A1Z5"
           maxLength={15}
-          disabled={taxStatus === "UNREGISTERED"}
           {...form.field("gstin")}
-          onChange={({ currentTarget }) => form.set({ gstin: currentTarget.value.toUpperCase() })}
+          onChange={({ currentTarget }) => form.set(withGstin(currentTarget.value, taxStatus))}
         />
         <TextInput label="Legal Business Name *" {...form.field("legalName")} />
         <TextInput label="Registered State *" {...form.field("registeredState")} />

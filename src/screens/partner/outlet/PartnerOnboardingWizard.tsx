@@ -20,6 +20,7 @@ import { cuisinesIn } from "./cuisines.ts";
 import { FieldGroup, SaveNotice } from "./OutletForm.tsx";
 import styles from "./outlet.module.css";
 import { hoursOf, WeeklyHours } from "./PartnerBusinessHoursForm.tsx";
+import { withGstin } from "./PartnerGstBankForm.tsx";
 import PartnerKycDocuments from "./PartnerKycDocuments.tsx";
 import { usePartnerSave } from "./usePartnerSave.ts";
 
@@ -307,9 +308,8 @@ function StepFields({ step, form, profile }: StepProps) {
             label={`GSTIN (15 Digits) ${form.values.taxStatus === "REGISTERED" ? "*" : ""}`}
             placeholder="07AAAAA0000A1Z5"
             maxLength={15}
-            disabled={form.values.taxStatus === "UNREGISTERED"}
             {...form.field("gstin")}
-            onChange={({ currentTarget }) => form.set({ gstin: currentTarget.value.toUpperCase() })}
+            onChange={({ currentTarget }) => form.set(withGstin(currentTarget.value, form.values.taxStatus))}
           />
         </>
       )}
