@@ -31,7 +31,8 @@ test.each(seedsOf(12))("stock, udhaar and drawer equal the surviving records (SE
   const turn = (id: string, deed: () => unknown) => {
     const sold = () => {
       const one = counter.getState(shop).bills.find((known) => known.id === id && known.approvalStatus !== "REJECTED");
-      return { cash: toPaise(one?.cashPaid ?? 0), goods: one?.items.map(({ name, quantity }) => [name, quantity]) };
+      const goods = one?.items.map(({ name, quantity }) => `${quantity} ${name}`).toSorted();
+      return { cash: toPaise(one?.cashPaid ?? 0), goods };
     };
     const before = sold();
     deed();
@@ -70,6 +71,12 @@ test.each(seedsOf(12))("stock, udhaar and drawer equal the surviving records (SE
       const id = bill();
       const changes = { items: items(), isGstBill: upTo(1) === 1, discountAmount: upTo(50) };
       turn(id, () => counter.updateQuickBill(id, changes, shop));
+    },
+    () => {
+      // The fast counter hands a bill's lines back in its own order.
+      const one = pick(counter.getState(shop).bills);
+      const changes = { items: one?.items.toReversed() ?? [], discountAmount: upTo(50) };
+      if (one) turn(one.id, () => counter.updateQuickBill(one.id, changes, shop));
     },
     () => counter.updateQuickBill(bill(), payment(amount()), shop),
     () => counter.updateQuickBill(bill(), person(), shop),

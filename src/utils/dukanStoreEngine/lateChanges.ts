@@ -64,8 +64,14 @@ export function withLateChanges(before: DukanState, after: DukanState): DukanSta
 const cashOfChange = (isCleared: boolean, isPaidBack: boolean): Pick<LateChange, "cash"> =>
   isPaidBack ? { cash: "PAID_BACK" } : isCleared ? { cash: "NONE" } : {};
 
-/** Goods that come back, or go out after all, are paid for at that moment. A price or a way to pay was only mistyped. */
-const piecesOf = (record: object) => goodsOf(record)?.items?.map(({ id, quantity }) => ({ id, quantity }));
+/**
+ * Goods that come back, or go out after all, are paid for at that moment. A price or a way to pay was only mistyped, and
+ * the order of the lines says nothing: each counter has its own.
+ */
+const piecesOf = (record: object) =>
+  goodsOf(record)
+    ?.items?.map(({ id, quantity }) => `${quantity} ${id}`)
+    .toSorted();
 
 /** Nothing of a void bill, which sold nothing. */
 function goodsOf(record: object | undefined): SoldGoods | undefined {
