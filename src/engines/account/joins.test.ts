@@ -74,10 +74,11 @@ test("a pack that nobody can convert waits, is asked once with what it cost, and
   const twoBoxes = { id: "p1", quantity: 2, unit: "Box", sum: 480 };
   expect(counter.receiveGoods("maggi", twoBoxes, shop)).toBe(false);
   expect(item()).toMatchObject({ availableQty: 5, buyingRate: 12, waiting: { box: 2 } });
+  counter.receiveGoods("maggi", { id: "p2", quantity: 10, unit: "Pc", sum: 200 }, shop);
   sayPackSize(shop, item(), "Box", 24);
-  // 5 at 12 and 48 for 480.
-  expect(item()).toMatchObject({ availableQty: 53, buyingRate: 10.19 });
+  // 5 at 12, 48 for 480 and 10 for 200.
+  expect(item()).toMatchObject({ availableQty: 63, buyingRate: 11.75 });
   expect(item().waiting).toBeUndefined();
   expect(counter.returnGoods("maggi", { ...twoBoxes, unit: "box" }, shop)).toBe(true);
-  expect(item()).toMatchObject({ availableQty: 5, buyingRate: 12 });
+  expect(item()).toMatchObject({ availableQty: 15, buyingRate: 17.33 });
 });

@@ -203,7 +203,13 @@ export const setPackSize = (itemId: string, unit: string, size: number, tenantId
   void changeItem(itemId, tenantId, (item) => {
     const { waiting = {}, ...rest } = item;
     const { [unitKey(unit)]: came = 0, ...others } = waiting;
-    const bought = pricedBy(item);
+    // What waited lay there all the same when the next goods came.
+    let waited = 0;
+    const bought = pricedBy(item).map((purchase) => {
+      const stock = purchase.stock + waited;
+      if (unitKey(purchase.unit) === unitKey(unit)) waited += purchase.quantity * size;
+      return { ...purchase, stock };
+    });
     const sized = { ...rest, packs: { ...item.packs, [unitKey(unit)]: size } };
     const known = averaged(sized, bought, bought[0]?.rate ?? item.buyingRate);
     const next = came === 0 ? known : withGoods(known, came, unit);
