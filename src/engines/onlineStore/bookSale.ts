@@ -36,15 +36,18 @@ export function bookSale(order: OnlineOrder, method: PaidBy | "BANK_TRANSFER", a
   salesEngine.recordCogsEntries({
     businessId,
     saleId: orderId,
-    items: items.map(({ productId, productName, sku, quantity, unitPrice, unit }, at) => ({
-      id: `${orderId} ${at}`,
-      productId,
-      productName,
-      sku,
-      quantity: inCatalogueUnits(businessId, productId, quantity, unit),
-      unitCode: unit,
-      unitPrice,
-    })),
+    items: items.map(({ productId, productName, sku, quantity: sold, unitPrice, unit }, at) => {
+      const quantity = inCatalogueUnits(businessId, productId, sold, unit);
+      return {
+        id: `${orderId} ${at}`,
+        productId,
+        productName,
+        sku,
+        quantity,
+        unitCode: unit,
+        unitPrice: (unitPrice * sold) / quantity,
+      };
+    }),
     inventoryMovementMap: {},
   });
 }

@@ -130,6 +130,19 @@ test("work is sold online as often as somebody asks for it, from no shelf and at
   expect(inventoryEngine.getStockBalances(businessId)).toEqual([]);
 });
 
+test("goods of unknown cost are taken to cost a part of their price, whatever unit the catalogue counts them in", async () => {
+  const store = openStore();
+  const { businessId } = store;
+  counter.upsertStockItem({ id: "haldi", name: "Haldi", unit: "Kg", sellingRate: 200, availableQty: 50 }, businessId);
+  const made = catalog.createProduct(businessId, { ...newProduct("Haldi", 0, 0), unitId: "unit_gm" }, admin);
+  if (!made.success) throw new Error(made.error);
+  openShelf(businessId);
+  const placed = await engine.placeOnlineOrder(request(store, made.product.id, 2));
+  if (!placed.success) throw new Error(placed.error);
+  await engine.updateOnlineOrderStatus(businessId, placed.order.orderId, "COMPLETED");
+  expect(financialEngine.getCogsEntries(businessId)).toMatchObject([{ quantity: 2000, totalCost: 280 }]);
+});
+
 test("two lines of one product take from the same pieces; what is hidden or gone is not sold", () => {
   const { businessId, storeId } = openStore();
   const productId = sell(businessId, "Atta", 100, 0, 5);
