@@ -18,6 +18,7 @@ const openWindow = () =>
     counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
     ...(await import("../account/money.ts")),
     ...(await import("../account/people.ts")),
+    ...(await import("../receivables/aging.ts")),
   }));
 type Program = Awaited<ReturnType<typeof openWindow>>;
 
@@ -324,6 +325,7 @@ test("a phone that was billed on credit and is paid by a plan is owed once, and 
   // Of what he owed before, the plan has taken over its own price alone.
   expect(duesOfShop(shop)).toEqual({ total: 2000, count: 1 });
   expect(program.findPerson(shop, customerId)?.due).toBe(2000);
+  expect(program.getReceivablesSummary(shop)).toMatchObject({ totalReceivables: 2000, totalPaid: 0 });
   expect(counter.getSummary(shop).netCashBalance).toBe(8000);
   expect(program.EmiEngine.getContracts(shop)).toHaveLength(1);
 });
@@ -357,6 +359,7 @@ test("a bill that comes back ends its plan, and a restored one brings it back: k
     counter.getSummary(shop).netCashBalance,
   ];
   expect(figures()).toEqual([0, 0, 20_000, 4000]);
+  expect(program.getReceivablesSummary(shop).totalPaid).toBe(0);
   await collect(program, 3333.33, {}, "leave out");
   const running = [0, 0, 16_666.67, 7333.33];
   expect(figures()).toEqual(running);

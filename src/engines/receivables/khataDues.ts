@@ -8,6 +8,9 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { counterAccounts } from "../account/khata.ts";
 import { findPerson, type Person, peopleOf } from "../account/people.ts";
+import { creditToTakeOver } from "../emi/billPlans.ts";
+import { khataEntryOf } from "../emi/fromKhata.ts";
+import { EmiEngine } from "../emi/register.ts";
 import { aged, dayMs, duesOf, isOpen } from "./dues.ts";
 import type { Receivable } from "./types.ts";
 
@@ -97,12 +100,25 @@ function netDues(businessId: string, person: Person, open: readonly Receivable[]
   return [...dues, dueOf(businessId, person, { number: "Purana hisab", at: since, amount: left })];
 }
 
-const creditOfCounter = (businessId: string, person: Person, accounts: Accounts): Receivable[] =>
-  (accounts.get(person.counter?.id ?? "")?.billHistory ?? [])
-    .filter(({ udhaarAmount }) => udhaarAmount > 0)
-    .map(({ billNumber, dateIso, udhaarAmount }) =>
-      dueOf(businessId, person, { number: billNumber, at: dateIso, amount: udhaarAmount }),
-    );
+/** What a plan has taken over of a bill is owed there: nobody has paid it, and nobody is asked for it here. */
+function creditOfCounter(businessId: string, person: Person, accounts: Accounts): Receivable[] {
+  let credits = (accounts.get(person.counter?.id ?? "")?.billHistory ?? []).filter(
+    ({ udhaarAmount }) => udhaarAmount > 0,
+  );
+  for (const plan of credits.length > 0 ? plansOf(businessId, person) : []) {
+    const taken = khataEntryOf(plan)?.credit ?? 0;
+    const from = creditToTakeOver(credits, taken)?.credit;
+    credits = credits
+      .map((bill) => (bill === from ? { ...bill, udhaarAmount: roundPaise(bill.udhaarAmount - taken) } : bill))
+      .filter(({ udhaarAmount }) => udhaarAmount > 0);
+  }
+  return credits.map(({ billNumber, dateIso, udhaarAmount }) =>
+    dueOf(businessId, person, { number: billNumber, at: dateIso, amount: udhaarAmount }),
+  );
+}
+
+const plansOf = (businessId: string, { id, counter }: Person) =>
+  EmiEngine.getContracts(businessId).filter(({ customerId }) => customerId === id || customerId === counter?.id);
 
 function dueOf(
   businessId: string,
