@@ -126,11 +126,13 @@ export function fileCost(businessId: string, itemId: string): void {
   productCatalogEngine.setProductStock(businessId, product.id, { purchasePrice: item.buyingRate / part });
 }
 
-/** The shop says how much one unit holds that its goods came in: they are on the shelf now, at what they cost. */
-export function sayPackSize(businessId: string, { id, buyingRate }: StockItem, unit: string, size: number): void {
+/**
+ * The shop says how much one unit holds that its goods came in: they are on the shelf now, at what they cost. The counter
+ * knows that of all that was bought since it keeps its purchases; of older goods the catalogue does.
+ */
+export function sayPackSize(businessId: string, { id, bought = [] }: StockItem, unit: string, size: number): void {
   DukanStoreEngine.setPackSize(id, unit, size, businessId);
-  const isPriced = DukanStoreEngine.getState(businessId).stockOverrides[id]?.buyingRate !== buyingRate;
-  if (isPriced) fileCost(businessId, id);
+  if (bought.length > 0) fileCost(businessId, id);
   else fillShelf(businessId);
 }
 

@@ -150,6 +150,16 @@ test.each([
   expect(row).toMatchObject({ unit: unitCode, currentStock: 20, stockValueCost: 12_000 });
 });
 
+test("a box at the price of its pieces leaves their cost alone once the shop says what it holds", () => {
+  const maggi = () => counter.getState(shop).stockOverrides.maggi!;
+  counter.upsertStockItem({ id: "maggi", name: "Maggi", unit: "Pc", buyingRate: 12.5, availableQty: 48 }, shop);
+  const productId = product("Maggi", { unitId: "unit_box", purchasePrice: 200 });
+  bought({ supplierId: supplierNamed("Gupta"), items: [{ productId, quantity: 2, unitCost: 300 }] });
+  sayPackSize(shop, maggi(), "BOX", 24);
+  expect(maggi()).toMatchObject({ availableQty: 96, buyingRate: 12.5 });
+  expect(catalog.getProductById(shop, productId)).toMatchObject({ purchasePrice: 300 });
+});
+
 test("a shop's state is found where it was written down, and the country is none", () => {
   const productId = product("Soap");
   const isInter = (taxSettings: object, state = "India", supplier: object = { state: "madhya pradesh " }) => {
