@@ -82,3 +82,18 @@ test("a pack that nobody can convert waits, is asked once with what it cost, and
   expect(counter.returnGoods("maggi", { ...twoBoxes, unit: "box" }, shop)).toBe(true);
   expect(item()).toMatchObject({ availableQty: 15, buyingRate: 17.33 });
 });
+
+test.each([
+  ["what the vendor's khata told", 72],
+  ["what a purchase bill told", 6],
+])("a dozen eggs cost what they did in older books, which had one figure for dozen and piece: %s", (_, cost) => {
+  const shop = `account-eggs-${cost}`;
+  const goods = { name: "Anda", categoryId: "c", unitId: "unit_pcs", purchasePrice: cost, sellingPrice: 7 };
+  const made = catalog.createProduct(shop, { ...goods, taxConfig: { taxType: "TAX_EXEMPT" } }, owner);
+  if (!made.success) throw new Error(made.error);
+  counter.upsertStockItem({ id: "egg", name: "Anda", unit: "Dozen", buyingRate: cost, sellingRate: 84 }, shop);
+  counter.linkProduct("egg", made.product.id, shop);
+  openShelf(shop);
+  expect(counter.getState(shop).stockOverrides.egg!.buyingRate).toBe(72);
+  expect(catalog.getProductById(shop, made.product.id)!.purchasePrice).toBe(6);
+});

@@ -35,6 +35,7 @@ const sums = oncePerVersion((known: readonly StockBalance[]) => {
 export function fillShelf(businessId: string, isOpening = false): void {
   const isOpen = isOpening || Object.keys(DukanStoreEngine.getState(businessId).stockOverrides).length > 0;
   if (!isOpen || isDemonstrationBusiness(businessId)) return;
+  fileOlderCosts(businessId);
   const moved = sums(balances.read(businessId));
   const products = productCatalogEngine.getBusinessProducts(businessId).map(
     ({ id, name, barcode, unitCode, categoryName, purchasePrice, sellingPrice, minStock }): ShelvedProduct => ({
@@ -50,6 +51,21 @@ export function fillShelf(businessId: string, isOpening = false): void {
     }),
   );
   if (products.length > 0) DukanStoreEngine.shelveProducts(products, businessId);
+}
+
+/**
+ * Older books have one figure for what a thing costs at the counter and in the catalogue, whatever unit each counts it in. It
+ * is the counter's where that comes nearer to the price there: a dozen eggs at ₹84 cost ₹72, and not twelve times as much.
+ */
+function fileOlderCosts(businessId: string): void {
+  const items = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
+  for (const { id, unitCode, purchasePrice } of productCatalogEngine.getBusinessProducts(businessId)) {
+    const item = items.get(id);
+    if (!item || item.bought || !(purchasePrice > 0) || purchasePrice !== item.buyingRate) continue;
+    const part = countedIn(item, 1, unitCode) ?? 1;
+    const distance = (cost: number) => Math.abs(Math.log(cost / item.sellingRate));
+    if (part !== 1 && distance(purchasePrice) < distance(purchasePrice * part)) fileCost(businessId, item.id);
+  }
 }
 
 const unitsOf = oncePerVersion(
