@@ -80,13 +80,17 @@ const asVoucher = ({ id, at, category, note, amount, method, payee }: Spent): Ex
   ...(payee && { payee: { payeeName: payee } }),
 });
 
-const ofChanges = (changes: readonly LateChange[]): Spent[] =>
-  differencesOf(changes).flatMap(({ kind, recordId, text, at, figures }) => {
-    const { all = 0, running = all, upi = 0 } = figures;
-    if (kind !== "EXPENSE" || !running) return [];
-    const method = upi ? "UPI" : "CASH";
+function ofChanges(changes: readonly LateChange[]): Spent[] {
+  const spent = differencesOf(changes).filter(({ kind }) => kind === "EXPENSE");
+  // A slip that is put right after the drawer was cleared moves no cash either: the record's own day tells them apart.
+  const fromNeither = spent.filter(({ isOwnDay, figures: { cash, upi } }) => isOwnDay && !cash && !upi);
+  const ofOwner = new Set(fromNeither.map(({ recordId }) => recordId));
+  return spent.flatMap(({ recordId, text, at, figures: { all = 0, running = all, upi = 0 } }) => {
+    if (!running) return [];
+    const method = upi ? "UPI" : ofOwner.has(recordId) ? "OTHER" : "CASH";
     return [{ id: `${recordId} ${at}`, at, category: text, note: "Baad mein badla gaya", amount: running, method }];
   });
+}
 
 const ofCounter = oncePerVersion(({ expenses, lateChanges = [] }: DukanState): readonly ExpenseDraft[] =>
   [

@@ -218,6 +218,22 @@ test("money is reported as it really moved: an expense by how it was paid, a voi
   expect([cashInflow, cashOutflow]).toEqual([inflowByMethod.cash, 1800]);
 });
 
+test("what the owner paid out of his pocket is no cash expense, also when it is deleted another day", () => {
+  at("2026-03-30");
+  const { id } = DukanStoreEngine.addPettyExpense(500, "PETROL", "", "OWNER_PERSONAL", undefined, shop);
+  at("2026-03-31");
+  DukanStoreEngine.softDeletePettyExpense(id, "Owner", shop);
+  const reported = ["2026-03-30", "2026-03-31"].map((day) => {
+    const period = { preset: "CUSTOM", startDate: day, endDate: day } as const;
+    const { totalGrandTotal, cashExpenses } = buildExpenseReport({ businessId: shop, ...period }).summary;
+    return [totalGrandTotal, cashExpenses];
+  });
+  expect(reported).toEqual([
+    [500, 0],
+    [-500, 0],
+  ]);
+});
+
 test.each(seedsOf(3))("a year of any shop: each report comes to what was counted beside it (SEED=%i)", (seed) => {
   const { upTo, pick } = diceOf(seed);
   const sold: { day: DayKey; invoice: SalesInvoice; total: number; money: number; owed: number; bills: number }[] = [];
