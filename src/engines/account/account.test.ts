@@ -228,6 +228,18 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     notes.sold.set(bill.id, { day: todayKey(), sums, lines, credit: [customerName, credit!] });
     count(bill.id, 1);
   };
+  const buyAtta = (quantity: number, purchaseAmount: number): string => {
+    const what = { supplierName: "Gupta", supplierMobile: "9000000009", category: "Kirana", itemName: "Atta" };
+    const [unit, size] = pick([["Pc", 1] as const, ["Dozen", 12] as const])!;
+    const { purchase } = pc.till.vendors.addPurchaseEntry(shop, { ...what, quantity, unit, purchaseAmount });
+    const pieces = quantity * size;
+    notes.bought.set(purchase.id, { pieces, sum: purchaseAmount });
+    const known = notes.goods.Atta!;
+    known.cost = roundPaise((known.pieces * known.cost + purchaseAmount) / (known.pieces + pieces));
+    known.pieces += pieces;
+    notes.owed += purchaseAmount;
+    return purchase.id;
+  };
   const categoryId = pc.till.expenseEngine.listExpenseCategories(shop)[0]!.id;
   const invoice = () => {
     const name = pick(["Atta", "Tel"])!;
@@ -392,21 +404,37 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       notes.owes[paid.customerName]! += paid.amountPaid;
       money(paid.paymentMode as "CASH", -paid.amountPaid, paid.id);
     },
+    () => void buyAtta(1 + upTo(30), 100 + amount()),
     () => {
-      const pieces = 1 + upTo(30);
-      const sum = 100 + amount();
-      const what = { supplierName: "Gupta", supplierMobile: "9000000009", category: "Kirana", itemName: "Atta" };
-      const { purchase } = pc.till.vendors.addPurchaseEntry(shop, {
-        ...what,
-        quantity: pieces,
-        unit: "Pc",
-        purchaseAmount: sum,
-      });
-      notes.bought.set(purchase.id, { pieces, sum });
-      const known = notes.goods.Atta!;
-      known.cost = roundPaise((known.pieces * known.cost + sum) / (known.pieces + pieces));
-      known.pieces += pieces;
-      notes.owed += sum;
+      // A zero too many is found after the next customer.
+      const { cost } = notes.goods.Atta!;
+      const slip = buyAtta(50, 90_000);
+      sell();
+      pc.till.vendors.deletePurchaseEntry(shop, slip);
+      const { pieces, sum } = notes.bought.get(slip)!;
+      notes.bought.delete(slip);
+      notes.goods.Atta = { pieces: notes.goods.Atta!.pieces - pieces, cost };
+      notes.owed -= sum;
+    },
+    () => {
+      // One piece comes back, also after the drawer was emptied.
+      const bill = pick(
+        pc.till.counter.getState(shop).bills.filter(({ approvalStatus, isGstBill, items, cashPaid, grandTotal }) => {
+          const isWhole = approvalStatus !== "REJECTED" && !isGstBill && cashPaid === grandTotal;
+          return isWhole && items.length === 1 && items[0]!.quantity > 1;
+        }),
+      );
+      if (!bill) return;
+      const [line] = bill.items;
+      const quantity = line!.quantity - 1;
+      pc.till.counter.updateQuickBill(bill.id, { items: [{ ...line!, quantity }] }, shop);
+      count(bill.id, -1);
+      const known = notes.sold.get(bill.id)!;
+      const left = (figure: number) => roundPaise((figure * quantity) / (quantity + 1));
+      const { sales, cost, cash } = known.sums;
+      const sums = { ...known.sums, sales: left(sales), cost: left(cost), cash: left(cash) };
+      notes.sold.set(bill.id, { ...known, sums, lines: [[line!.name, quantity]] });
+      count(bill.id, 1);
     },
     () => {
       const [id, purchase] = pick([...notes.bought]) ?? [];
