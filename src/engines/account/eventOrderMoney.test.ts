@@ -57,6 +57,9 @@ test("a party takes back only the sale that these books have", () => {
   expect(sales()).toBe(4000);
   // Another device has made it dearer meanwhile.
   RestaurantOmniEngine.updateEventOrder(shop, booked, { menuItems: [{ ...party.menuItems[0]!, quantity: 11 }] });
+  const rest = { amount: 400, mode: "CASH" } as const;
+  bookEventOrder(shop, here, () => RestaurantOmniEngine.recordEventPayment(shop, booked, rest));
+  expect(sales()).toBe(4400);
   bookEventOrder(shop, here, () => RestaurantOmniEngine.deleteEventOrder(shop, booked));
   expect(sales()).toBe(0);
 });

@@ -61,7 +61,8 @@ function followSale(...[businessId, actor, was, is]: Step): void {
   const booked = standingSale(businessId, (is ?? was)!.id);
   // What another device sold, or nobody wrote down, was never in these books.
   if (isSold(was) && !booked) return;
-  if (booked && isSold(is) && was?.menuItems === is.menuItems) return;
+  // Another device may have changed it since these books sold it.
+  if (booked && isSold(is) && was?.menuItems === is.menuItems && booked.amount === is.totalAmount) return;
   if (booked) book(businessId, actor, booked, -1);
   if (isSold(is)) book(businessId, actor, saleOf(is), 1);
 }
