@@ -11,6 +11,7 @@ import { inUnit, isMeasured, isStrip } from "../../shared/units.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
+import { stockAfter } from "../../utils/dukanStoreEngine/stockRules.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { type CatalogActor, type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
@@ -80,7 +81,7 @@ const countsOf = oncePerVersions(
         const { id, productId, availableQty, unit } = item;
         if (!productId) return [id, item];
         const counted = countedIn(item, availableQty, unitsOf(products).get(productId) ?? unit) ?? availableQty;
-        return [productId, counted === availableQty ? item : { availableQty: counted }];
+        return [productId, counted === availableQty ? item : { availableQty: stockAfter(counted, 0) }];
       }),
     ),
 );

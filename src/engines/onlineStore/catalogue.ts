@@ -3,7 +3,7 @@
  * sold twice; goods that were only ever put on that shelf are on offer, too. Another branch has its balances.
  */
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
-import { isService } from "../../shared/units.ts";
+import { isService, roundQuantity } from "../../shared/units.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { getGstBillingConfig, mayChargeGst } from "../../utils/gstBilling.ts";
@@ -172,5 +172,7 @@ export const getStorefrontProduct = (
 export function inCatalogueUnits(businessId: string, productId: string, quantity: number, unit: string): number {
   const product = productCatalogEngine.getProductById(businessId, productId);
   const { packs } = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId) ?? {};
-  return (product && countedIn({ unit, ...(packs && { packs }) }, quantity, product.unitCode)) ?? quantity;
+  return roundQuantity(
+    (product && countedIn({ unit, ...(packs && { packs }) }, quantity, product.unitCode)) ?? quantity,
+  );
 }

@@ -123,12 +123,14 @@ test.each([
   ["Metre", "METER", 1],
   ["Metre", "PCS", 20],
   ["Box", "BOX", 1],
+  ["Pc", "DOZEN", 12],
 ])("sold by the %s and bought by the %s, goods count and cost the same in every book, also after a slip", (...of) => {
   const [unit, unitCode, size] = of;
   const mal = () => counter.getState(shop).stockOverrides.mal!;
   const rates = { sellingRate: 900 / size, buyingRate: 500 / size };
   counter.upsertStockItem({ id: "mal", name: "Mal", unit, ...rates, availableQty: 10 * size }, shop);
-  if (size > 1) product("Mal", { unitId: `unit_${unitCode.toLowerCase()}`, purchasePrice: 500 });
+  const unitId = catalog.getBusinessUnits(shop).find(({ code }) => code === unitCode)?.id;
+  if (size > 1) product("Mal", { unitId: unitId!, purchasePrice: 500 });
   if (unitCode === "PCS") sayPackSize(shop, mal(), unitCode, size);
   const productId = productOfItem(shop, mal(), person);
 
@@ -148,6 +150,18 @@ test.each([
   expect(catalog.getProductById(shop, productId)).toMatchObject({ unitCode, purchasePrice: 600 });
   const [row] = buildInventoryReport({ businessId: shop }).stockList;
   expect(row).toMatchObject({ unit: unitCode, currentStock: 20, stockValueCost: 12_000 });
+});
+
+test("a hundred eggs are a hundred also where the counter sells them by the dozen, and the last one can leave", () => {
+  counter.upsertStockItem({ id: "egg", name: "Anda", unit: "Dozen", sellingRate: 84 }, shop);
+  const productId = product("Anda");
+  openShelf(shop);
+  const { purchase } = bought({
+    supplierId: supplierNamed("Gupta"),
+    items: [{ productId, quantity: 100, unitCost: 6 }],
+  });
+  expect(stock.getStockBalance(shop, productId).currentStock).toBe(100);
+  expect(sendBack(purchase, 100)).toMatchObject({ success: true });
 });
 
 test("a box at the price of its pieces leaves their cost alone once the shop says what it holds", () => {

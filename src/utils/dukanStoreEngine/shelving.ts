@@ -103,14 +103,18 @@ const inUnitOf = (item: StockItem, quantity: number, unit: string): number | und
   return inUnit(quantity, unit, item.unit) ?? (size && quantity * size);
 };
 
-/** The other way round: what lies on the shelf, as it is counted elsewhere. */
+/**
+ * The other way round: what lies on the shelf, as it is counted elsewhere. Not rounded, because costs go by it, too: of a
+ * dozen and a piece only the dozen is a whole number of the other.
+ */
 export function countedIn(
   { unit: own, packs }: Pick<StockItem, "unit" | "packs">,
   quantity: number,
   unit: string,
 ): number | undefined {
-  const size = packs?.[unitKey(unit)];
-  return inUnit(quantity, own, unit) ?? (size && quantity / size);
+  const held = inUnit(1, own, unit) ?? 0;
+  const size = inUnit(1, unit, own) ?? packs?.[unitKey(unit)];
+  return held >= 1 ? quantity * held : size && quantity / size;
 }
 
 /** Below zero what leaves the shelf. What nobody can convert waits for somebody who says how much such a unit holds. */
