@@ -2,7 +2,12 @@
  * A shop that sells over the counter has one shelf, and the counter counts it. The movements here say what came and went;
  * how much lies there is asked, by product.
  */
-export type CounterShelf = ReadonlyMap<string, { availableQty: number }>;
+export type CounterShelf = ReadonlyMap<string, ShelfCount>;
+interface ShelfCount {
+  availableQty: number;
+  /** What one costs that is counted in the counter's own unit; else the catalogue says it. */
+  buyingRate?: number;
+}
 
 const noShelf: CounterShelf = new Map();
 let source: (businessId: string) => CounterShelf = () => noShelf;

@@ -94,9 +94,11 @@ function shelfAt(businessId: string, locationId: string): Shelf {
   const balanceOf = new Map(there.map((balance) => [balance.productId, balance]));
   const lies = ({ id }: Product) =>
     counted.has(id) ? stockAt(businessId, id, place) : (balanceOf.get(id)?.currentStock ?? 0);
+  const isShelf = place === placeOf(businessId, getDefaultStockLocation(businessId).id);
+  const costOf = ({ id, purchasePrice }: Product) => (isShelf && counted.get(id)?.buyingRate) || purchasePrice;
   const rows = products
     .filter(({ status }) => status !== "ARCHIVED")
-    .map((product) => rowOf(product, balanceOf.get(product.id), lies(product)));
+    .map((product) => rowOf(product, balanceOf.get(product.id), lies(product), costOf(product)));
   const shelf: Shelf = { products, balances: stock, counted, rows, sorted: new Map() };
   shelves.set(`${businessId} ${place}`, shelf);
   return shelf;
@@ -141,7 +143,12 @@ function inOrder({ rows, sorted }: Shelf, { sortBy = "name", sortOrder = "asc" }
   return result;
 }
 
-function rowOf(product: Product, balance: StockBalance | undefined, currentStock: number): InventoryProductRow {
+function rowOf(
+  product: Product,
+  balance: StockBalance | undefined,
+  currentStock: number,
+  unitCost: number,
+): InventoryProductRow {
   const { minStock = 5, reorderLevel = 10 } = product;
   const trackInventory = isKeptInStock(product);
   return {
@@ -153,7 +160,7 @@ function rowOf(product: Product, balance: StockBalance | undefined, currentStock
     openingStock: balance?.openingStock ?? 0,
     openingStockRecorded: balance?.openingStockRecorded ?? false,
     stockStatus: resolveStockStatus(currentStock, minStock, reorderLevel, trackInventory),
-    totalValuation: toTwoDecimals(currentStock * product.purchasePrice),
+    totalValuation: toTwoDecimals(currentStock * unitCost),
   };
 }
 
@@ -173,6 +180,6 @@ export function getInventorySummary(businessId: string): InventorySummary {
     lowStockCount: count("LOW_STOCK"),
     outOfStockCount: count("OUT_OF_STOCK"),
     negativeStockCount: count("NEGATIVE_STOCK"),
-    totalInventoryValuation: toTwoDecimals(sum((row) => row.currentStock * row.purchasePrice)),
+    totalInventoryValuation: toTwoDecimals(sum(({ totalValuation }) => totalValuation)),
   };
 }

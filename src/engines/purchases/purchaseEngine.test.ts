@@ -169,6 +169,7 @@ test("a box at the price of its pieces leaves their cost alone once the shop say
   counter.upsertStockItem({ id: "maggi", name: "Maggi", unit: "Pc", buyingRate: 12.5, availableQty: 48 }, shop);
   const productId = product("Maggi", { unitId: "unit_box", purchasePrice: 200 });
   bought({ supplierId: supplierNamed("Gupta"), items: [{ productId, quantity: 2, unitCost: 300 }] });
+  expect(stock.getInventorySummary(shop).totalInventoryValuation).toBe(48 * 12.5);
   sayPackSize(shop, maggi(), "BOX", 24);
   expect(maggi()).toMatchObject({ availableQty: 96, buyingRate: 12.5 });
   expect(catalog.getProductById(shop, productId)).toMatchObject({ purchasePrice: 300 });
