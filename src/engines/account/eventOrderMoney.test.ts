@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
+import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { drawerOn } from "./drawer.ts";
@@ -62,4 +63,40 @@ test("a party takes back only the sale that these books have", () => {
   expect(sales()).toBe(4400);
   bookEventOrder(shop, here, () => RestaurantOmniEngine.deleteEventOrder(shop, booked));
   expect(sales()).toBe(0);
+});
+
+test("two windows at the same moment take a party's money, sell it and give it back once", async () => {
+  newBrowser();
+  const shop = "party_at_two_windows";
+  const openWindow = () =>
+    openTestWindow(async () => ({
+      ...(await import("./money.ts")),
+      ...(await import("./eventOrderMoney.ts")),
+      ...(await import("../../utils/restaurantOmniEngine/index.ts")),
+      counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
+    }));
+  const windows = [await openWindow(), await openWindow()] as const;
+  windows[0].counter.joinBooks(shop);
+  const book = (
+    { RestaurantOmniEngine: engine, bookEventOrderInTurn }: (typeof windows)[0],
+    id: string,
+    status: string,
+  ) => bookEventOrderInTurn(shop, here, () => engine.updateEventOrder(shop, id, { status: status as "COMPLETED" }));
+  const both = <Answer>(act: (window: (typeof windows)[0]) => Promise<Answer>) => Promise.all(windows.map(act));
+  const figures = async () => {
+    const { netCashBalance, todaySales } = (await openWindow()).counter.getSummary(shop);
+    return [netCashBalance, todaySales];
+  };
+
+  const shown = await windows[0].bookEventOrderInTurn(shop, here, () =>
+    windows[0].RestaurantOmniEngine.createEventOrder(shop, { ...party, advanceAmount: 1000 }),
+  );
+  const answers = await both(({ receiveEventPayment }) =>
+    receiveEventPayment(shop, here, shown, { amount: 3000, mode: "CASH" }),
+  );
+  expect(answers.filter(({ success }) => success)).toHaveLength(1);
+  await both((window) => book(window, shown.id, "COMPLETED"));
+  expect(await figures()).toEqual([4000, 4000]);
+  await both((window) => book(window, shown.id, "CANCELLED"));
+  expect(await figures()).toEqual([0, 0]);
 });

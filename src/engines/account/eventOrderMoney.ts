@@ -3,10 +3,18 @@
  * entry that takes money or gives it back writes it down, where it is made. A restaurant's own drawer counts it by itself.
  */
 import { nowIso } from "../../shared/clock.ts";
+import { dueChangedText } from "../../shared/khata.ts";
 import { sumOf } from "../../shared/money.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { inTurn } from "../../utils/documents/index.ts";
 import { type EventOrderSold, financialEngine, type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
-import { type EventOrder, type EventPayment, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import {
+  type EventOrder,
+  type EventPayment,
+  type NewEventPayment,
+  RestaurantOmniEngine,
+} from "../../utils/restaurantOmniEngine/index.ts";
 import { salesEngine } from "../sales/index.ts";
 
 const methodOf = (mode: string): MoneyMove["method"] =>
@@ -36,6 +44,32 @@ export function bookEventOrder<Result>(
     return result;
   });
 }
+
+/**
+ * The same for a person at a screen. The windows take turns, each with what the one before it booked: an advance is given
+ * back once, and a party sold once.
+ */
+export const bookEventOrderInTurn = <Result>(
+  businessId: string,
+  bookkeeping: Bookkeeping,
+  entry: () => Result,
+): Promise<Result> => inTurn(`postings ${businessId}`, async () => bookEventOrder(businessId, bookkeeping, entry));
+
+/** `shown` is the order as the screen had it: what another window has taken meanwhile is not booked a second time. */
+export const receiveEventPayment = (
+  businessId: string,
+  bookkeeping: Bookkeeping,
+  shown: EventOrder,
+  payment: NewEventPayment,
+): Promise<{ success: true; order: EventOrder } | Refusal> =>
+  bookEventOrderInTurn(businessId, bookkeeping, () => {
+    const now = ordersOf(businessId).get(shown.id);
+    if (now && now.remainingBalance !== shown.remainingBalance) {
+      return refused("DUES_CHANGED", dueChangedText(now.remainingBalance));
+    }
+    const order = RestaurantOmniEngine.recordEventPayment(businessId, shown.id, payment);
+    return order ? { success: true, order } : refused("NOT_FOUND", "Yeh order ab nahi mila.");
+  });
 
 const ordersOf = (businessId: string) =>
   new Map(RestaurantOmniEngine.getState(businessId).eventOrders.map((order) => [order.id, order]));

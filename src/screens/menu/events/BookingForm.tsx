@@ -9,6 +9,7 @@ import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { NumberField } from "../../../ui/kit/fields/NumberField.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
+import { type SaveResult, useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStrip } from "../../../ui/kit/hooks/useStrip.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -44,13 +45,13 @@ interface BookingFormProps {
   dishes: readonly MenuDish[];
   words: EventWords;
   /** Answers a sentence when the booking can't be saved so. */
-  onSave(fields: EventFields): string | undefined;
+  onSave(fields: EventFields): SaveResult;
   onClose(): void;
 }
 
 export function BookingForm({ bookingNumber, fields: before, dishes, words, onSave, onClose }: BookingFormProps) {
   const [fields, setFields] = useState(before);
-  const [error, setError] = useState<string>();
+  const { isBusy, error, save } = useSaving();
   const formId = useId();
   const isNew = !bookingNumber;
   const { lines } = fields;
@@ -66,7 +67,7 @@ export function BookingForm({ bookingNumber, fields: before, dishes, words, onSa
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    setError(onSave(fields));
+    void save(() => onSave(fields));
   };
   const total = eventTotal(lines);
   const { advanceAmount } = advanceOf(fields);
@@ -76,6 +77,7 @@ export function BookingForm({ bookingNumber, fields: before, dishes, words, onSa
       title={isNew ? words.newTitle : `Edit Event Order · ${bookingNumber}`}
       subtitle={words.newLine}
       width={880}
+      busy={isBusy}
       error={error}
       onClose={onClose}
       footer={
@@ -89,7 +91,7 @@ export function BookingForm({ bookingNumber, fields: before, dishes, words, onSa
               : countOf(lines.length, "item")
           }
         >
-          <MainButton type="submit" form={formId}>
+          <MainButton type="submit" form={formId} busy={isBusy}>
             {isNew ? "Save & Book Event Order" : "Save Event Changes"}
           </MainButton>
         </TotalsBox>

@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { PartyPopper, Plus } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
-import { bookEventOrder } from "../../../engines/account/eventOrderMoney.ts";
+import { bookEventOrderInTurn, receiveEventPayment } from "../../../engines/account/eventOrderMoney.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
@@ -46,9 +46,10 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
 
   const isRestaurant = industry === "RESTAURANT_CAFE_KESTRAVA";
   const words = eventWords(isRestaurant);
+  const bookkeeping = useMemo(() => ({ actor, isRestaurant }), [actor, isRestaurant]);
   const book = useCallback(
-    <Result,>(entry: () => Result) => bookEventOrder(businessId, { actor, isRestaurant }, entry),
-    [businessId, actor, isRestaurant],
+    <Result,>(entry: () => Result) => bookEventOrderInTurn(businessId, bookkeeping, entry),
+    [businessId, bookkeeping],
   );
   const change = useCallback(
     ({ id }: EventOrder, updates: EventOrderUpdates) =>
@@ -56,29 +57,35 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
     [book, businessId],
   );
 
-  const save = (fields: EventFields, order?: EventOrder) => {
+  /** As it stands now; another window may have taken money for it since the dialog opened. */
+  const present = (order: EventOrder) => orders.find(({ id }) => id === order.id) ?? order;
+
+  const save = async (fields: EventFields, order?: EventOrder) => {
     const event = missingIn(fields) ?? eventOfFields(fields, words);
     if (typeof event === "string") return event;
-    close();
     if (order) {
-      const updated = change(order, event);
-      if (updated) say(`Updated ${updated.bookingNumber} (${updated.hostName}) cleanly!`);
-      return;
+      const updated = await change(order, event);
+      close();
+      if (updated) void say(`Updated ${updated.bookingNumber} (${updated.hostName}) cleanly!`);
+      return undefined;
     }
-    const { bookingNumber, hostName, advancePaid } = book(() =>
+    const { bookingNumber, hostName, advancePaid } = await book(() =>
       RestaurantOmniEngine.createEventOrder(businessId, { ...event, ...advanceOf(fields) }),
     );
-    say(`Booked ${bookingNumber} for ${hostName} · Advance ${formatInr(advancePaid)} synced to Cash/UPI!`);
-  };
-  const receive = (order: EventOrder, payment: EventPaymentInput) => {
-    const isAdvance = order.totalPaid === 0;
-    const paid = book(() => RestaurantOmniEngine.recordEventPayment(businessId, order.id, { ...payment, isAdvance }));
     close();
-    if (!paid) return;
-    const { bookingNumber, remainingBalance } = paid;
-    say(
+    void say(`Booked ${bookingNumber} for ${hostName} · Advance ${formatInr(advancePaid)} synced to Cash/UPI!`);
+    return undefined;
+  };
+  const receive = async (order: EventOrder, payment: EventPaymentInput) => {
+    const isAdvance = order.totalPaid === 0;
+    const answer = await receiveEventPayment(businessId, bookkeeping, order, { ...payment, isAdvance });
+    if (!answer.success) return answer;
+    close();
+    const { bookingNumber, remainingBalance } = answer.order;
+    void say(
       `Received ${formatInr(payment.amount)} (${payment.mode}) for ${bookingNumber} · Baaki ${formatInr(remainingBalance)}`,
     );
+    return undefined;
   };
 
   return (
@@ -144,18 +151,22 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
         />
       )}
       {layer?.is === "payment" && (
-        <PaymentDialog order={layer.order} onSave={(payment) => receive(layer.order, payment)} onClose={close} />
+        <PaymentDialog
+          order={present(layer.order)}
+          onSave={(payment) => receive(present(layer.order), payment)}
+          onClose={close}
+        />
       )}
       {layer?.is === "cancel" && (
         <Confirm
           danger
           title={`Cancel ${layer.order.bookingNumber} (${layer.order.hostName})?`}
-          message={`${formatInr(layer.order.totalPaid)} wapas dena hai: cash galla se nikla maana jayega.`}
+          message={`${formatInr(present(layer.order).totalPaid)} wapas dena hai: cash galla se nikla maana jayega.`}
           confirmLabel="Paisa Wapas, Cancel Booking"
           cancelLabel="Rehne Dein"
           onCancel={close}
-          onConfirm={() => {
-            change(layer.order, { status: "CANCELLED" });
+          onConfirm={async () => {
+            await change(layer.order, { status: "CANCELLED" });
             close();
           }}
         />
@@ -164,11 +175,11 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
         <Confirm
           danger
           title={`Delete event booking ${layer.order.bookingNumber} (${layer.order.hostName})?`}
-          message={deletionNote(layer.order)}
+          message={deletionNote(present(layer.order))}
           confirmLabel="Delete Booking"
           onCancel={close}
-          onConfirm={() => {
-            book(() => RestaurantOmniEngine.deleteEventOrder(businessId, layer.order.id));
+          onConfirm={async () => {
+            await book(() => RestaurantOmniEngine.deleteEventOrder(businessId, layer.order.id));
             close();
           }}
         />

@@ -1,6 +1,7 @@
 import { TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import type { DayKey } from "../../../shared/days.ts";
+import { dueChangedText } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
@@ -8,7 +9,9 @@ import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { NumberField } from "../../../ui/kit/fields/NumberField.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
+import { useBegunWith } from "../../../ui/kit/hooks/useBegunWith.ts";
 import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
+import { type SaveResult, useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import type { EventOrder } from "../../../utils/restaurantOmniEngine/index.ts";
 import { paymentModes } from "./eventRules.ts";
@@ -22,7 +25,7 @@ export interface EventPaymentInput {
 
 interface PaymentDialogProps {
   order: EventOrder;
-  onSave(payment: EventPaymentInput): void;
+  onSave(payment: EventPaymentInput): SaveResult;
   onClose(): void;
 }
 
@@ -35,15 +38,24 @@ export function PaymentDialog({ order, onSave, onClose }: PaymentDialogProps) {
   const [note, setNote] = useState("");
   const formId = useId();
   const amount = Math.max(0, roundRupee(parseAmount(typed)));
+  const [shownDue, lookAgain] = useBegunWith(remainingBalance);
+  const { isBusy, error, save } = useSaving();
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (amount > 0) onSave({ amount, mode, paymentDate, note });
+    if (amount <= 0) return;
+    void save(() => {
+      if (remainingBalance === shownDue) return onSave({ amount, mode, paymentDate, note });
+      lookAgain();
+      return dueChangedText(remainingBalance);
+    });
   };
   return (
     <Dialog
       title={`Receive Event Payment · ${bookingNumber}`}
       subtitle={`${hostName} · Baaki Due: ${formatInr(remainingBalance)}`}
       width={560}
+      busy={isBusy}
+      error={error}
       onClose={onClose}
       footer={
         <TotalsBox
@@ -52,7 +64,7 @@ export function PaymentDialog({ order, onSave, onClose }: PaymentDialogProps) {
           label="Amount Received"
           note={`Baaki after this: ${formatInr(Math.max(0, totalAmount - totalPaid - amount))}`}
         >
-          <MainButton type="submit" form={formId} disabled={amount <= 0}>
+          <MainButton type="submit" form={formId} busy={isBusy} disabled={amount <= 0}>
             Save Payment
           </MainButton>
         </TotalsBox>
