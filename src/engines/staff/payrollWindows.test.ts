@@ -54,3 +54,19 @@ test("a new rate reaches the server also when another window is just being told 
     expect([till, office].map((window) => window.getSyncStatus(shop).isSynced)).toEqual([true, true]),
   );
 });
+
+test("a day that two windows mark at the same moment is owed once", async () => {
+  newBrowser();
+  vi.stubGlobal("fetch", async () => Response.json({}, { status: 503 }));
+  const windows = [await openWindow(), await openWindow()] as const;
+  const { id } = windows[0].upsertStaffMember(shop, { name: "Ravi", rateMode: "DAILY", perDayRate: 300 });
+  await eventually(() => expect(windows[1].getState(shop).staffList).toHaveLength(1));
+  for (const window of windows) window.markAttendance(shop, id, "2027-01-01", "PRESENT");
+  await eventually(() => {
+    for (const window of windows) {
+      expect(window.getPeriodRegisterSummary(shop, "MONTHLY", "2027-01-01")[0]?.netRemainingPayable).toBe(300);
+    }
+  });
+  await Promise.all(windows.map(({ whenSaved }) => whenSaved()));
+  expect((await openWindow()).getState(shop).attendanceMarks).toHaveLength(1);
+});

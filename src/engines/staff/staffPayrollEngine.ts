@@ -203,7 +203,8 @@ function markAttendance(
   return changePayroll(businessId, (payroll, at) => {
     const known = payroll.attendanceMarks.find((mark) => mark.staffId === staffId && mark.date === day);
     const mark: AttendanceMark = {
-      id: known?.id ?? newId("att", 3),
+      // Two windows that mark him at the same moment make one mark.
+      id: known?.id ?? `att_${staffId}_${day}`,
       staffId,
       date: day,
       status,
