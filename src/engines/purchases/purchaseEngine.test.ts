@@ -283,4 +283,10 @@ test("a backup carries purchases and returns to another business, whose numbers 
   expect(returns.getReturnableQuantity(other, purchase.id, purchase.items[0]!.id).remainingQuantity).toBe(6);
   expect(purchases.nextPurchaseInvoiceNumber(other)).toBe("PUR-INV-000002");
   expect(purchases.exportPurchaseSnapshot("new").sequence).toBe(1000);
+
+  // A number that somebody holds on paper is not given again by an older copy.
+  const older = purchases.exportPurchaseSnapshot(other);
+  expect(purchases.nextPurchaseInvoiceNumber(other)).toBe("PUR-INV-000003");
+  purchases.importPurchaseSnapshot(other, older);
+  expect(purchases.nextPurchaseInvoiceNumber(other)).toBe("PUR-INV-000004");
 });

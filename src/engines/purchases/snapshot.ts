@@ -57,7 +57,7 @@ export function importPurchaseSnapshot(businessId: string, snapshot: PurchaseSna
       ),
       ...(typeof sequence === "number" && {
         invoice: highest(
-          sequence,
+          Math.max(sequence, state.counters.invoice ?? 0),
           after.invoices.map(({ purchaseInvoiceNumber }) => purchaseInvoiceNumber),
         ),
       }),
