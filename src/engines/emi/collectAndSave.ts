@@ -3,6 +3,7 @@
  * whatever it answers, the page's own books decide: contract and money are on disk together, or nothing was done.
  */
 import { nowMs } from "../../shared/clock.ts";
+import { dueChangedText } from "../../shared/khata.ts";
 import { formatInr } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
@@ -19,6 +20,7 @@ import {
   unlockDevice,
 } from "../../utils/emi/index.ts";
 import { moveMoney } from "../../utils/financialEngine/index.ts";
+import { findPerson } from "../account/people.ts";
 import { takeOver } from "./billPlans.ts";
 import { whoActs } from "./fromKhata.ts";
 import { EmiEngine } from "./register.ts";
@@ -101,16 +103,21 @@ export interface ContractSaved {
 
 /**
  * The server writes down the same contract under the same id, also when its answer is lost. `key` is the form's: sent a
- * second time it makes no second contract. With `takesUdhaar` the plan collects what its bill has put into the khata.
+ * second time it makes no second contract. With `takesUdhaar` the plan collects what its bill has put into the khata;
+ * `shownDue` is what the form said is owed there, as another window may have made the same plan meanwhile.
  */
 export function createContractAndSave(
   input: Omit<EmiContractInput, "id">,
   key: string,
-  { server, takesUdhaar }: Asking & { takesUdhaar?: boolean },
+  { server, takesUdhaar, shownDue }: Asking & { takesUdhaar?: boolean; shownDue?: number | undefined },
 ): Promise<ContractSaved | Refusal> {
-  const { tenantId } = input;
+  const { tenantId, customerId } = input;
   const id = `emi_cnt_${key.replace(/^form_/, "")}`;
   return inTurn(turnOf(tenantId), async () => {
+    const due = findPerson(tenantId, customerId)?.due ?? 0;
+    if (takesUdhaar && shownDue !== undefined && due !== shownDue && !EmiEngine.getContractById(id)) {
+      return refused("DUES_CHANGED", dueChangedText(due));
+    }
     const answer = await askServer<{ contract: EmiContract }>(server, tenantId, "contracts", { ...input, id });
     if (answer.isRefused) return answer.refusal;
     return bookAndSave(tenantId, undefined, (): ContractSaved => {

@@ -322,6 +322,9 @@ test("a phone that was billed on credit and is paid by a plan is owed once, and 
   const make = () => createContractAndSave(plan, "form_1", { server: "leave out", takesUdhaar: true });
   expect(await make()).toMatchObject({ success: true });
   expect(await make()).toMatchObject({ success: true });
+  // The same plan, typed in another window before this one was saved.
+  const older = { server: "leave out", takesUdhaar: true, shownDue: 32_000 } as const;
+  expect(await createContractAndSave(plan, "form_2", older)).toMatchObject({ errorCode: "DUES_CHANGED" });
   // Of what he owed before, the plan has taken over its own price alone.
   expect(duesOfShop(shop)).toEqual({ total: 2000, count: 1 });
   expect(program.findPerson(shop, customerId)?.due).toBe(2000);

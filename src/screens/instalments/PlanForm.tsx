@@ -87,6 +87,11 @@ function termErrors(
   };
 }
 
+const debtorsOf = (businessId: string) =>
+  debtors(businessId).map(({ id, name, mobile, due, counter }) => {
+    return { id, name, phone: mobile, totalUdhaar: due, credits: counter?.billHistory ?? [] };
+  });
+
 interface PlanFormProps {
   businessId: string;
   openView: OpenView;
@@ -111,11 +116,7 @@ export function PlanForm({
   onClose,
 }: PlanFormProps) {
   const { values, set, field } = form;
-  const [people] = useState(() =>
-    debtors(businessId).map(({ id, name, mobile, due, counter }) => {
-      return { id, name, phone: mobile, totalUdhaar: due, credits: counter?.billHistory ?? [] };
-    }),
-  );
+  const [people, setPeople] = useState(() => debtorsOf(businessId));
   /** Nothing until somebody has decided. */
   const [wantsUdhaar, setWantsUdhaar] = useState<boolean>();
   const amounts = {
@@ -158,9 +159,13 @@ export function PlanForm({
         notes: typed.notes,
       },
       key,
-      { server: isForDevices ? "ask" : "leave out", takesUdhaar },
+      { server: isForDevices ? "ask" : "leave out", takesUdhaar, shownDue: known?.totalUdhaar },
     );
-    if (!answer.success) return answer;
+    if (!answer.success) {
+      // What they owe may have changed since the form opened.
+      setPeople(debtorsOf(businessId));
+      return answer;
+    }
     setWantsUdhaar(undefined);
     set({
       customerId: "",
