@@ -12,6 +12,7 @@ import {
 import { nowMs } from "../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import { AnswerRow, AnswerRows } from "../../ui/kit/fields/AnswerRows.tsx";
 import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
@@ -68,8 +69,10 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
 
   const finalize = async ({ method, amount, reference, idempotencyKey, stage }: typeof values) => {
     await new Promise((painted) => setTimeout(painted, 400));
-    const outcome = await bookAndSave(businessId, idempotencyKey, () =>
-      purchaseEngine.finalizePurchase({
+    const outcome = await bookAndSave(businessId, idempotencyKey, () => {
+      const changed = changedMeanwhile(draft);
+      if (changed) return refused("CHANGED", changed);
+      return purchaseEngine.finalizePurchase({
         businessId,
         purchaseId: draft.id,
         // Also when nothing is paid: without a line the engine would book what the draft had planned.
@@ -78,8 +81,8 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
         actorUserId: actor.userId,
         actorUserName: actor.userName,
         actorRole: actor.role,
-      }),
-    );
+      });
+    });
     if (!outcome.success) return outcome.error || "Failed to finalize purchase transaction.";
     setResult(outcome);
     onSuccess?.(outcome);
@@ -151,6 +154,14 @@ const columns: Column<PurchaseLineItem>[] = [
   { key: "gst", label: "GST", number: true, phone: "hidden", cell: ({ taxRate }) => `${taxRate}%` },
   { key: "total", label: "Total", number: true, phone: "amount", cell: ({ lineTotal }) => `₹${lineTotal}` },
 ];
+
+/** Another window may have completed this purchase, with a payment of its own, or changed what it comes to. */
+function changedMeanwhile({ businessId, id, purchaseNumber, grandTotal }: PurchaseDraft): string | undefined {
+  const now = purchaseEngine.getPurchaseDraft(businessId, id);
+  if (now?.status === "COMPLETED") return `${purchaseNumber} doosri window mein finalize ho chuka hai.`;
+  if (!now || now.grandTotal === grandTotal) return undefined;
+  return `${purchaseNumber} badal gaya hai: ab ${formatInr(now.grandTotal)} ka hai. Band karke dobara kholein.`;
+}
 
 interface FinalizedProps {
   result: PurchaseCompleted;
