@@ -109,6 +109,26 @@ export const differencesOf = oncePerVersion((changes: readonly LateChange[]): re
 const minus = (a: Readonly<Record<string, number>>, b: Readonly<Record<string, number>>): Record<string, number> =>
   Object.fromEntries(Object.keys(a).map((name) => [name, roundPaise(a[name]! - (b[name] ?? 0))]));
 
+/**
+ * What a day did to each record, as one difference: a bill that was voided and restored on it has not changed. The drawer
+ * and the lists of money ask for each step, as cash moved at each.
+ */
+export const changesOfDays = oncePerVersion((changes: readonly LateChange[]): readonly Difference[] =>
+  joinedByDay(differencesOf(changes)),
+);
+
+/** The same of some differences. */
+export function joinedByDay(differences: readonly Difference[]): Difference[] {
+  const ofOneDay = ({ recordId, at, isOwnDay }: Difference) => `${recordId} ${isOwnDay ? at : toLocalDateKey(at)}`;
+  return [...groupedBy(differences, ofOneDay).values()].flatMap((steps) => {
+    const first = steps[0]!;
+    const last = steps.at(-1)!;
+    const sold = first.sold && last.sold && { more: last.sold.more, less: first.sold.less };
+    const whole = first === last ? first : { ...last, figures: sumsOf(steps), sold };
+    return Object.values(whole.figures).some(Boolean) ? [whole] : [];
+  });
+}
+
 const none: readonly LateChange[] = [];
 
 /** The sum of some differences of one kind of record, by figure. */
@@ -135,9 +155,9 @@ export const changedBills = (
   elsewhere: readonly SoldElsewhere[],
   isMeant: (time: string) => boolean,
 ): readonly Difference["figures"][] => [
-  ...differencesOf(changes)
-    .filter(({ kind, isOwnDay, at }) => kind === "BILL" && !isOwnDay && isMeant(at))
-    .map(({ figures }) => figures),
+  ...joinedByDay(
+    differencesOf(changes).filter(({ kind, isOwnDay, at }) => kind === "BILL" && !isOwnDay && isMeant(at)),
+  ).map(({ figures }) => figures),
   ...elsewhere
     .filter(({ sale, isLateChange, createdAt }) => sale && isLateChange && isMeant(createdAt))
     .map(({ sale, cash, upi }) => ({ ...sale, cash, upi })),

@@ -13,7 +13,7 @@ import {
   type PettyExpense,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { type CogsEntry, financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
-import { type Difference, differencesOf, type LateChange } from "../../utils/lateChanges.ts";
+import { changesOfDays, type Difference, type LateChange } from "../../utils/lateChanges.ts";
 import {
   lateChangesIn,
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -94,8 +94,8 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
   const { lateChanges = noChanges } = DukanStoreEngine.getState(businessId);
   const { lateChanges: changesAtTables = noneAtTables } = RestaurantOmniEngine.getState(businessId);
   const givenBack = roundPaise(
-    between(ledgers.changes, differencesOf(lateChanges)).back +
-      between(ledgers.changesAtTables, differencesOf(lateChangesIn(changesAtTables))).back +
+    between(ledgers.changes, changesOfDays(lateChanges)).back +
+      between(ledgers.changesAtTables, changesOfDays(lateChangesIn(changesAtTables))).back +
       between(ledgers.voids, backOfficeSales(businessId)).back,
   );
 

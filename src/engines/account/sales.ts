@@ -20,7 +20,7 @@ import {
   isCounterBillCounted,
   type QuickBill,
 } from "../../utils/dukanStoreEngine/index.ts";
-import { type Difference, differencesOf } from "../../utils/lateChanges.ts";
+import { changesOfDays, type Difference } from "../../utils/lateChanges.ts";
 import {
   lateChangesIn,
   RestaurantOmniEngine,
@@ -363,8 +363,8 @@ const counterSales = oncePerVersion((bills: readonly QuickBill[]): readonly Shop
 );
 const tableSales = oncePerVersion((bills: readonly TableBill[]): readonly ShopSale[] => bills.map(saleOfBill));
 const lateSales = oncePerVersion((changes: NonNullable<DukanState["lateChanges"]>): readonly ShopSale[] =>
-  differencesOf(changes)
-    .filter(({ kind, figures }) => kind === "BILL" && Object.values(figures).some(Boolean))
+  changesOfDays(changes)
+    .filter(({ kind }) => kind === "BILL")
     .map(saleOfChange),
 );
 

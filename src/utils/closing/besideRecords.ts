@@ -1,6 +1,6 @@
 /** What belongs to a day beside its own records: corrections of other days' records, and money of the shop's other books. */
 import { payModeOf } from "../../shared/bill.ts";
-import { differencesOf, type LateChange } from "../lateChanges.ts";
+import { differencesOf, joinedByDay, type LateChange } from "../lateChanges.ts";
 import type { OtherMoney } from "../restaurantOmniEngine/types.ts";
 import type { DayBill, DayEntries } from "./closingFigures.ts";
 
@@ -20,7 +20,7 @@ export function besideRecords(
   orderTypeOf: (billId: string) => string = () => "COUNTER",
 ): Beside {
   const moved = money.filter(({ createdAt }) => isOfDay(createdAt));
-  const late = differencesOf(changes).filter(({ at }) => isOfDay(at));
+  const late = joinedByDay(differencesOf(changes).filter(({ at }) => isOfDay(at)));
   const lateOf = (kind: LateChange["kind"]) => late.filter((change) => change.kind === kind);
   const byPurse = (cash = 0, upi = 0) => [["CASH", cash] as const, ["UPI", upi] as const];
   const sold = moved.flatMap((money) => (money.sale ? [{ ...money, sale: money.sale }] : []));

@@ -322,6 +322,17 @@ describe("the day", () => {
     expect(counter.getSummary().todaySales).toBe(0);
     expect(counter.getSummary(shop, "2026-12-30").todaySales).toBe(110);
   });
+
+  test("neither gives back nor sells an older bill that is voided by mistake and restored", () => {
+    const at = (day: number) => setClock(new Date(2026, 11, day, 9).getTime());
+    at(29);
+    const { id } = counter.addQuickBill(sale(400));
+    at(30);
+    counter.voidQuickBill(id, "Galat bill");
+    expect(counter.getSummary()).toMatchObject({ cashSales: 0, todayRefunds: 400, netCashBalance: 0 });
+    counter.unvoidQuickBill(id, "Owner");
+    expect(counter.getSummary()).toMatchObject({ cashSales: 0, todayRefunds: 0, netCashBalance: 400 });
+  });
 });
 
 describe("the recycle bin", () => {
