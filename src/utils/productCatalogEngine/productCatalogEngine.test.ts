@@ -83,6 +83,8 @@ test("the cost weighs the stock on hand", () => {
   });
   catalog.setProductStock(shop, id, { currentStock: -3 });
   expect(catalog.applyWeightedAverageCost(shop, id, 5, 30)).toMatchObject({ purchasePrice: 30, currentStock: 5 });
+  const pins = filed({ name: "U-Pin", purchasePrice: 0 });
+  expect(catalog.applyWeightedAverageCost(shop, pins.id, 10_000, 0.025)).toMatchObject({ purchasePrice: 0.025 });
 });
 
 test("a query leaves archived products out unless it asks for them", () => {

@@ -1,6 +1,6 @@
 /** How a product's tax, cost and place in a search follow from what is known of it. */
 import { oncePerVersion } from "../../shared/lists.ts";
-import { parseAmount, roundPaise } from "../../shared/money.ts";
+import { parseAmount, roundHalfUp, roundPaise } from "../../shared/money.ts";
 import { isService } from "../../shared/units.ts";
 import type { Product, ProductPage, ProductQuery, ProductTaxConfig, ProductTaxInput } from "./types.ts";
 
@@ -24,7 +24,10 @@ export function taxConfigFrom(input: ProductTaxInput, known?: ProductTaxConfig):
  */
 export function weightedAverage(stock: number, price: number, quantity: number, unitCost: number): number {
   const onHand = price > 0 ? Math.max(0, stock) : 0;
-  return onHand + quantity > 0 ? roundPaise((onHand * price + quantity * unitCost) / (onHand + quantity)) : unitCost;
+  if (onHand + quantity <= 0) return unitCost;
+  const average = (onHand * price + quantity * unitCost) / (onHand + quantity);
+  // Ten thousand pins, or ten kilos sold by the gram, make rupees of what is less than a paisa.
+  return average < 1 ? roundHalfUp(average, 6) : roundPaise(average);
 }
 
 /** Work lies on no shelf and never runs out. */
