@@ -185,6 +185,14 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
   };
   buy("Tel", 9000, 100, "CREDIT");
 
+  /** Purchases hold in a test of their own what the rest costs then; here all books must say the same. */
+  const gone = (name: string, pieces: number) => {
+    const known = notes.goods[name]!;
+    const atCounter = Object.values(pc.till.counter.getState(shop).stockOverrides).find((item) => item.name === name);
+    known.cost = atCounter!.buyingRate;
+    known.pieces -= pieces;
+  };
+
   const count = (id: string, sign: 1 | -1, correctionOf = "") => {
     const { sums, lines, credit, day } = notes.sold.get(id)!;
     const on = today();
@@ -441,10 +449,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       if (!id || !purchase) return;
       pc.till.vendors.deletePurchaseEntry(shop, id);
       notes.bought.delete(id);
-      const known = notes.goods.Atta!;
-      // Purchases hold in a test of their own what the rest costs then; here all books must say the same.
-      known.cost = pc.till.counter.getState(shop).stockOverrides.atta!.buyingRate;
-      known.pieces -= purchase.pieces;
+      gone("Atta", purchase.pieces);
       notes.owed -= purchase.sum;
     },
     () => buy(pick(["Atta", "Tel"])!, 1 + upTo(40), 20 + upTo(90), pick(["CASH", "UPI", "CREDIT"] as const)!),
@@ -462,7 +467,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       const done = pc.till.purchaseReturnEngine.finalizePurchaseReturn({ businessId: shop, returnId });
       if (!done.success) throw new Error(JSON.stringify(done));
       from.left -= returnQuantity;
-      notes.goods[from.name]!.pieces -= returnQuantity;
+      gone(from.name, returnQuantity);
       notes.owed -= returnQuantity * from.unitCost;
     },
     () => {

@@ -274,6 +274,35 @@ test("goods that go back are worth what they cost, first against the debt and th
   expect([owed(), returns.listSupplierCredits(shop, supplierId)[0]!.status]).toEqual([200, "NONE"]);
 });
 
+test("a price with a zero too many leaves the cost when its goods go back, all or a part, and comes back with them", () => {
+  const productId = product("Soan Papdi", { purchasePrice: 120 });
+  openShelf(shop);
+  const supplierId = supplierNamed("Balaji");
+  const buy = (quantity: number, unitCost: number) =>
+    bought({ supplierId, items: [{ productId, quantity, unitCost }] });
+  const costs = () => [
+    catalog.getProductById(shop, productId)!.purchasePrice,
+    counter.getState(shop).stockOverrides[productId]!.buyingRate,
+  ];
+  buy(10, 120);
+  const { purchase: slip } = buy(20, 1200);
+  buy(10, 140);
+  const back = [15, 5].map((quantity) => {
+    const outcome = sendBack(slip, quantity);
+    if (!outcome.success) throw new Error(outcome.message);
+    const returnId = outcome.purchaseReturn.id;
+    expect(returns.finalizePurchaseReturn({ businessId: shop, returnId })).toMatchObject({ success: true });
+    return [returnId, costs()] as const;
+  });
+  // 10 at 120, 5 at 1200 and 10 at 140; then without the 5.
+  expect(back.map(([, left]) => left)).toEqual([
+    [344, 344],
+    [130, 130],
+  ]);
+  expect(returns.voidPurchaseReturn(shop, back[1]![0], owner)).toMatchObject({ success: true });
+  expect(costs()).toEqual([344, 344]);
+});
+
 test("a backup carries purchases and returns to another business, whose numbers go on", () => {
   const supplierId = supplierNamed("Sharma");
   const { purchase } = bought({ supplierId, items: [{ productId: product("Soap"), quantity: 10, unitCost: 100 }] });

@@ -3,14 +3,16 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { replaced } from "../../shared/lists.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { replayable } from "../../utils/books/replayable.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { fileCost, itemsByProduct } from "../account/shelf.ts";
 import { hasRight } from "../hasRight.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
 import { supplierEngine } from "../suppliers/index.ts";
@@ -307,9 +309,9 @@ function creditFor(purchaseReturn: PurchaseReturn, owed: number, now: string): S
   };
 }
 
-/** Moves a return's goods, and the catalog's own stock figures with them. */
+/** Moves a return's goods, with the catalog's own stock figures and what the rest of them cost. */
 function moveGoods(
-  { businessId, id: referenceId, items }: PurchaseReturn,
+  { businessId, id: referenceId, originalPurchaseId, items }: PurchaseReturn,
   { id: createdByUserId, name: createdByUserName }: Person,
   direction: "IN" | "OUT",
   how: Pick<StockMovementRequest, "movementType" | "reason" | "notes">,
@@ -333,14 +335,22 @@ function moveGoods(
     })),
   );
   if (!outcome.success) return failWith(outcome.error);
-  for (const { productId, returnQuantity, originalUnitCost } of items) {
+  const atCounter = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
+  items.forEach(({ productId, returnQuantity, originalUnitCost, unit, taxableAmount }, at) => {
     const product = productCatalogEngine.getProductById(businessId, productId);
     const change = direction === "IN" ? returnQuantity : -returnQuantity;
     productCatalogEngine.setProductStock(businessId, productId, {
       currentStock: Math.max(0, quantityOf((product?.currentStock ?? 0) + change)),
       purchasePrice: product?.purchasePrice || originalUnitCost,
     });
-  }
+    const item = atCounter.get(productId);
+    if (!item) return;
+    const goods = { id: originalPurchaseId, quantity: returnQuantity, unit, sum: taxableAmount };
+    const stockBefore = roundHalfUp(outcome.movements[at]!.balanceAfterMovement - change, 6);
+    if (direction === "OUT") DukanStoreEngine.unpriceGoods(item.id, goods, businessId);
+    else DukanStoreEngine.priceGoods(item.id, goods, stockBefore, businessId);
+    fileCost(businessId, item.id);
+  });
   return outcome.movements;
 }
 

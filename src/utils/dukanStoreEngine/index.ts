@@ -43,6 +43,7 @@ import {
   returnGoods,
   setPackSize,
   shelveProducts,
+  unpriceGoods,
 } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, restoreStock, upsertStockItem } from "./stock.ts";
 import { getBillsByDay, getFigures, getSummary } from "./summary.ts";
@@ -124,6 +125,7 @@ export const DukanStoreEngine = {
   returnGoods,
   setPackSize,
   shelveProducts,
+  unpriceGoods,
 
   pushToRecycleBin,
   getRecycleBin,

@@ -160,19 +160,29 @@ function withCost(item: StockItem, purchase: Purchase, stock: number): StockItem
 }
 
 /** They never came, or went back: one costs again what it would cost without them. */
-export const returnGoods = (itemId: string, { id, quantity, unit }: Purchase, tenantId?: string): boolean =>
+export const returnGoods = (itemId: string, purchase: Purchase, tenantId?: string): boolean =>
   isMeasuredBy(
-    unit,
-    changeItem(itemId, tenantId, (item) => {
-      const left = withGoods(item, -quantity, unit);
-      const bought = pricedBy(item);
-      const at = bought.findIndex((purchase) => purchase.id === id);
-      if (at < 0) return left;
-      const came = inUnitOf(item, quantity, unit) ?? 0;
-      const later = bought.slice(at + 1).map((next) => ({ ...next, stock: Math.max(0, next.stock - came) }));
-      return averaged(left, [...bought.slice(0, at), ...later], bought[0]!.rate);
-    }),
+    purchase.unit,
+    changeItem(itemId, tenantId, (item) =>
+      withoutCost(item, purchase, withGoods(item, -purchase.quantity, purchase.unit)),
+    ),
   );
+
+/** The same for goods that the back office has taken off it, all of a purchase or a part. */
+export const unpriceGoods = (itemId: string, purchase: Purchase, tenantId?: string): void =>
+  void changeItem(itemId, tenantId, (item) => withoutCost(item, purchase, item));
+
+function withoutCost(item: StockItem, { id, quantity, unit }: Purchase, left: StockItem): StockItem {
+  const bought = pricedBy(item);
+  const at = bought.findIndex((purchase) => purchase.id === id && purchase.quantity >= quantity);
+  if (at < 0) return left;
+  const purchase = bought[at]!;
+  const kept = roundQuantity(purchase.quantity - quantity);
+  const rest = kept > 0 ? [{ ...purchase, quantity: kept, sum: (purchase.sum * kept) / purchase.quantity }] : [];
+  const came = inUnitOf(item, quantity, unit) ?? 0;
+  const later = bought.slice(at + 1).map((next) => ({ ...next, stock: Math.max(0, next.stock - came) }));
+  return averaged(left, [...bought.slice(0, at), ...rest, ...later], bought[0]!.rate);
+}
 
 const isMeasuredBy = (unit: string, item: StockItem | undefined): boolean => !item?.waiting?.[unitKey(unit)];
 
