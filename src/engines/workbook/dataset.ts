@@ -207,14 +207,18 @@ export const personKey = ({ name, phone }: { name: string; phone?: string }): st
 const payables = (businessId: string): PayableRow[] =>
   creditors(businessId).map(({ name, mobile, groupName, supplierCode, due, vendor, kitchen, office, updatedAt }) => {
     const ledger = office ? supplierEngine.getSupplierLedger(businessId, office.id) : [];
+    // Goods that went back were never bought; nobody paid for them with money. A payment that was taken back is none.
+    const payments = ledger.filter(
+      ({ referenceType, referenceId }) => referenceType === "SUPPLIER_PAYMENT" || referenceId?.startsWith("REV-"),
+    );
+    const paidByOffice = sumOf(payments, ({ debit, credit }) => debit - credit);
+    const boughtByOffice = sumOf(ledger, ({ debit, credit }) => credit - debit) + paidByOffice;
     return {
       vendorName: name,
       phone: mobile || "",
       category: groupName || supplierCode || "Vendor",
-      totalPurchases: money(
-        (vendor?.totalPurchased ?? 0) + (kitchen?.totalPurchased ?? 0) + sumOf(ledger, ({ credit }) => credit),
-      ),
-      paidAmount: money((vendor?.totalPaid ?? 0) + (kitchen?.totalPaid ?? 0) + sumOf(ledger, ({ debit }) => debit)),
+      totalPurchases: money((vendor?.totalPurchased ?? 0) + (kitchen?.totalPurchased ?? 0) + boughtByOffice),
+      paidAmount: money((vendor?.totalPaid ?? 0) + (kitchen?.totalPaid ?? 0) + paidByOffice),
       pendingDue: money(Math.max(0, due)),
       lastDate: vendor?.lastPurchaseDate || vendor?.lastPaymentDate || dayOrToday(updatedAt),
     };

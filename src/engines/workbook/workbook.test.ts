@@ -14,6 +14,7 @@ import { exportLocalStorageSnapshot } from "../backup/clientSnapshot.ts";
 import { readBody } from "../backup/createBackup.ts";
 import { backupStorage, createBackup, getBackupAuditLogs } from "../backup/index.ts";
 import { bookOneDay } from "../backup/testShop.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import {
   buildBusinessDataset,
   changesBy,
@@ -312,4 +313,22 @@ test("the figures count nothing twice and nothing that was taken back", async ()
   const backup = await createBackup({ businessId: shop });
   const summary = summarizeBackupPackage(backup, "Snapshot");
   expect(summary).toMatchObject({ shopName: "Asha Kirana", fileKind: "JSON", inventory: [{ quantity: 17 }] });
+});
+
+test("goods that went back to a supplier were neither bought nor paid", () => {
+  const asha = { id: "u1", name: "Asha" };
+  const outcome = supplierEngine.createSupplier(shop, asha, { name: "Balaji", mobile: "9827100002" });
+  if (!outcome.success) throw new Error(outcome.error);
+  const { id: supplierId } = outcome.supplier;
+  const post = (referenceType: "PURCHASE_INVOICE" | "PURCHASE_RETURN" | "SUPPLIER_PAYMENT", sum: number) => {
+    const sums = { debit: Math.max(0, 0 - sum), credit: Math.max(0, sum) };
+    const entry = { supplierId, entryType: referenceType, referenceType, referenceId: newId("ref"), description: "" };
+    expect(supplierEngine.postSupplierLedgerEntry(shop, asha, { ...entry, ...sums })).toMatchObject({ success: true });
+  };
+  post("PURCHASE_INVOICE", 26_250);
+  post("PURCHASE_RETURN", -25_000);
+  post("SUPPLIER_PAYMENT", -250);
+  expect(buildBusinessDataset(shop).vendorPayables).toMatchObject([
+    { vendorName: "Balaji", totalPurchases: 1250, paidAmount: 250, pendingDue: 1000 },
+  ]);
 });
