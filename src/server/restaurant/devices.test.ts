@@ -553,9 +553,9 @@ test.each([
     const till = await restaurant.openDevice("till", before * hour);
     const owner = await restaurant.openDevice("owner");
     const sell = () => {
-      till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
+      const { kot } = till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
       const guest = { customerName: "Asha", customerPhone: "9000000003" };
-      return { id: till.engine.settleTableBill(shop, "T1", "UDHAAR", guest).id, paidAt: Date.now() };
+      return { ids: [kot.id, till.engine.settleTableBill(shop, "T1", "UDHAAR", guest).id], paidAt: Date.now() };
     };
     const sold = [sell()];
     await calmDown(restaurant);
@@ -573,9 +573,10 @@ test.each([
     await calmDown(restaurant);
 
     const server = (await restaurant.serverState())!;
-    for (const { id, paidAt } of sold) {
-      const bill = server.bills.find((record) => record.id === id)!;
-      expect(Math.abs(Date.parse(bill.createdAt) - paidAt)).toBeLessThan(60_000);
+    for (const { ids, paidAt } of sold) {
+      const records = [...server.kots, ...server.bills].filter(({ id }) => ids.includes(id));
+      expect(records).toHaveLength(2);
+      for (const { createdAt } of records) expect(Math.abs(Date.parse(createdAt) - paidAt)).toBeLessThan(60_000);
     }
     for (const device of [till, owner]) {
       expect(read(device.engine.getState(shop)), device.name).toEqual(read(server));

@@ -230,8 +230,9 @@ const namesOfTimes = new Set(["createdAt", "approvedAt", "dateIso", "at", "of"])
 
 /**
  * Out of touch with the server a device goes by its own clock, which may have been put wrong, or right, since it last
- * heard. Money that was booked then at a time that cannot be, later than now or before the server's last word, is moved
- * by what the clock was wrong. Any other time stays, or honest bills would change their day.
+ * heard. Money that was booked and food that was ordered then at a time that cannot be, later than now or before the
+ * server's last word, is moved by what the clock was wrong: no kitchen cooks what seems to be yesterday's. Any other time
+ * stays, or honest bills would change their day.
  */
 function putOnRightDay(businessId: string, answer: ServerAnswer, askedAt: number): void {
   const device = deviceSyncOf(loadState(businessId));
@@ -251,7 +252,7 @@ function putOnRightDay(businessId: string, answer: ServerAnswer, askedAt: number
     books.forgetDays();
     const clearings = [books.state.restaurantMeta?.gallaClearedAtIso, ...Object.values(books.state.clearedLists ?? {})];
     const sideOf = (record: Rec) => clearings.map((at = "") => countedFrom(record) > at).join();
-    for (const list of cashLists) {
+    for (const list of [...cashLists, "kots"] as const) {
       for (const record of listOf<Rec>(books.state[list])) {
         if (own(unsent, `${list}/${record.id}`) === undefined) continue;
         const next = right(record) as Rec;
