@@ -6,8 +6,8 @@ import { type Figures, type LateChange, lateChange } from "../lateChanges.ts";
 import { isBillCountedInTotals } from "./merge/khata.ts";
 import { countedFrom, madeAt, own } from "./merge/marks.ts";
 import { billFigures, expenseFigures, moneyInFigures, recoveryFigures } from "./merge/recordFigures.ts";
-import { findById, type Rec } from "./merge/records.ts";
-import type { RestaurantBill, RestaurantLateChange, RestaurantOmniState } from "./types.ts";
+import { findById, isSame, type Rec } from "./merge/records.ts";
+import type { RestaurantBill, RestaurantLateChange, RestaurantOmniState, TableOrderItem } from "./types.ts";
 
 /** The lists whose records count as money, and for how much. */
 export const moneyLists = [
@@ -47,7 +47,7 @@ export function lateChangesOf(
       const record = was ?? is;
       const isBack = !was && !!own(before.deletedIds, id)?.deleted;
       if (!record || !isOver(record) || !(was || isBack)) return [];
-      const isPaidBack = !!was && !!is && isVoid(was) !== isVoid(is) && !isPending(was) && !isPending(is);
+      const isPaidBack = !!was && !!is && !isSame(platesOf(was), platesOf(is)) && !isPending(was) && !isPending(is);
       const cash = isPaidBack ? "PAID_BACK" : isCleared(record) ? "NONE" : undefined;
       const about: Omit<LateChange, "id" | "was" | "is"> = {
         kind,
@@ -90,7 +90,15 @@ export const goodsOfBill = (bill: RestaurantBill): SoldGoods => ({
   grandTotal: bill.grossTotal,
 });
 
-const isVoid = ({ approvalStatus }: Rec): boolean => approvalStatus === "REJECTED";
+/**
+ * Plates that are taken off a bill, or come to it after all, are paid for at that moment. A price or a way to pay was only
+ * mistyped. Nothing of a void bill, which sold nothing.
+ */
+const platesOf = (record: Rec) =>
+  record.approvalStatus === "REJECTED"
+    ? "void"
+    : listOf<TableOrderItem>(record.items).map(({ dishId, portion, qty }) => [dishId, portion, qty]);
+
 /** Its cash has lain in the drawer all the time. */
 const isPending = ({ approvalStatus }: Rec): boolean => approvalStatus === "PENDING_APPROVAL";
 

@@ -22,8 +22,11 @@ test("the drawer holds the cash of everything booked since it was cleared", () =
   const shop = newShop();
   expect(() => restaurant.clearGallaWithPin(shop, "")).toThrow("Invalid Admin Security PIN.");
   counter.setAdminSecurityPin(shop, "4321");
+  let first = "";
+  const correctFirst = (dish: string, price: number) =>
+    restaurant.updateBill(shop, first, { items: [line(dish, price)] });
   const steps: [string, () => unknown, number][] = [
-    ["a cash bill", () => sell(shop, 500, "CASH"), 500],
+    ["a cash bill", () => (first = sell(shop, 500, "CASH").id), 500],
     ["a UPI bill", () => sell(shop, 300, "UPI"), 500],
     ["money put in", () => restaurant.addGallaMoneyIn(shop, { amount: 1000, reason: "" }), 1500],
     [
@@ -82,6 +85,8 @@ test("the drawer holds the cash of everything booked since it was cleared", () =
     ],
     ["the drawer cleared", () => restaurant.clearGallaWithPin(shop, "4321"), 0],
     ["the next bill, in the same moment", () => sell(shop, 70, "CASH"), 70],
+    ["a mistyped price on a bill whose cash is out", () => correctFirst("thali", 450), 70],
+    ["a dearer dish taken off it, and paid back", () => correctFirst("naan", 400), 20],
   ];
   for (const [what, step, expected] of steps) {
     step();
