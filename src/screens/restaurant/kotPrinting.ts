@@ -248,13 +248,13 @@ function changedLines(before: readonly KotLine[], kot: RestaurantKot): ReceiptIt
 }
 
 /**
- * The kitchen may know it already, from paper or by word. Its time tells which one is meant: two devices without a network
- * give their tickets the same number.
+ * The kitchen may know it already, from paper or by word. Number and time together tell which one is meant: two devices
+ * without a network give their tickets the same number, and two guests order the same parcel in one minute.
  */
 const marked = (slip: ReceiptPayload, mark: "DER SE" | "DOBARA"): ReceiptPayload => ({
   ...slip,
   billNumber: `${slip.billNumber} (${mark})`,
-  kitchenNote: ["Isi time ka yahi order pehle mila ho to dobara na banayein", slip.kitchenNote]
+  kitchenNote: ["Isi number aur time ka KOT pehle mila ho to dobara na banayein", slip.kitchenNote]
     .filter(Boolean)
     .join("; "),
 });
