@@ -1,6 +1,6 @@
 /** The drawer of any evening: what lay in it in the morning, what was taken out of it whole, and what was left. */
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
-import { clearedFrom, type DrawerBook, type DrawerOfDay, drawerOfDay } from "../../utils/closing/index.ts";
+import { cashLeftBy, clearedFrom, type DrawerBook, type DrawerOfDay, drawerOfDay } from "../../utils/closing/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { isRestaurant } from "./besideTables.ts";
@@ -36,15 +36,17 @@ function tablesDrawer(businessId: string): DrawerBook {
     const came = bills.cash + recovered.cash + moneyIn.all + other.cash + events.cash;
     return came - expenses.cash - vendors.cash - staff.cash;
   };
-  return bookOf(RestaurantOmniEngine.getState(businessId).gallaClearances, cash);
+  const books = RestaurantOmniEngine.getState(businessId);
+  return bookOf(books.gallaClearances, cash, (time) => cashLeftBy(books, time));
 }
 
 const bookOf = (
   clearances: readonly { clearedAt: string }[],
   cash: (from: DayKey, to: DayKey, after?: string) => number,
+  leftBy: (time: string) => number = () => 0,
 ): DrawerBook => ({
   clearances: clearances.map(({ clearedAt }) => clearedAt),
   dayOf: (time: string) => toLocalDateKey(time),
   cashOn: cash,
-  cashAfter: (time: string) => cash(toLocalDateKey(time), toLocalDateKey(time), time),
+  cashAfter: (time: string) => cash(toLocalDateKey(time), toLocalDateKey(time), time) + leftBy(time),
 });

@@ -164,6 +164,24 @@ test("what is given back for an older bill goes out, and is no smaller sale of t
   expect(pages[3]).toContain("Total Register Bills: 1");
 });
 
+test("cash that a till without a network had while the drawer was cleared lies in it until the next clearance", async () => {
+  const owner = await restaurant();
+  const bill = { grossTotal: 100, cashPaid: 100, paymentMode: "CASH", items: [] };
+  const books = {
+    bills: [
+      { ...bill, id: "known", createdAt: "2026-03-01T10:00:00.000Z" },
+      { ...bill, id: "late", createdAt: "2026-03-01T11:00:00.000Z", countsFrom: "2026-03-01T12:00:00.001Z" },
+    ],
+    gallaClearances: ["2026-03-02T12:00:00.000Z", "2026-03-01T12:00:00.000Z"].map((clearedAt) => ({
+      id: clearedAt,
+      clearedAt,
+    })),
+  };
+  await writeOmniSnapshot(owner.shop, books as unknown as RestaurantOmniState, "test");
+  expect((await reportOf(owner)).drawer).toEqual({ opening: 0, cleared: 100, closing: 100 });
+  expect((await reportOf(owner, "2026-03-02")).drawer).toEqual({ opening: 100, cleared: 100, closing: 0 });
+});
+
 const midnight = Date.parse("2026-03-01T18:35:00Z");
 
 test("the night's report reaches each owner once, also with two servers and a mail server that refuses at first", async () => {

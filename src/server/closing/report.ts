@@ -9,6 +9,7 @@ import { listOf } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
 import {
   billsOn,
+  cashLeftBy,
   closingFigures,
   type DailyClosingReport,
   type DayEntries,
@@ -96,7 +97,8 @@ function drawerIn(books: ClosingBooks, day: DayKey): DrawerOfDay | undefined {
       .filter((time) => time >= drawerSince),
     dayOf: getIstDateKey,
     cashOn: (from, to) => sumOf([...sums], ([at, cash]) => (from <= at && at <= to ? cash : 0)),
-    cashAfter: (time) => cashOf({ ...indianDay(getIstDateKey(time)), from: time, after: time }),
+    cashAfter: (time) =>
+      cashOf({ ...indianDay(getIstDateKey(time)), from: time, after: time }) + cashLeftBy(books, time),
   });
 }
 

@@ -8,7 +8,7 @@ export interface DrawerBook {
   dayOf(time: string): DayKey;
   /** What came and went in cash on some days, both included. */
   cashOn(from: DayKey, to: DayKey): number;
-  /** The same of one day, after a moment of it. */
+  /** The same of one day, after a clearance on it, with what that one left in the drawer. */
   cashAfter(time: string): number;
 }
 
