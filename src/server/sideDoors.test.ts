@@ -163,8 +163,36 @@ test("a shop that puts a number on its own list buys no guesses at the PIN of an
       if ((await login(String(pin), { shopCode: honest.shop })).error === "INVALID_CREDENTIALS") wrong++;
     }
   }
-  expect(wrong).toBe(10);
-});
+  // The PIN that opened the own place was a try at the other one, too.
+  expect(wrong).toBe(9);
+
+  // Nor by giving its own place the PIN that it would like to try at the other one.
+  headers["x-forwarded-for"] = "203.0.113.51";
+  const opened: string[] = [];
+  for (const pin of [...Array.from({ length: 10 }, (_, at) => String(1000 + at)), "8812"]) {
+    await server.call(`PATCH /api/tenants/staff/${there.memberId}`, { password: pin }, thief);
+    opened.push((await login(pin)).tenant.id);
+  }
+  expect(new Set(opened)).toEqual(new Set([thief.shop]));
+}, 60_000);
+
+test("whoever calls himself like another shop buys no guesses at its owner's password", async () => {
+  const name = "Annapurna Sweets";
+  await openShop(server, { shopName: name, password: "guess-11" });
+  let { token } = await openShop(server, { ownerName: name, password: "guess-0" });
+  const caller = { headers: { "x-forwarded-for": "203.0.113.52", "x-device-key": "only-the-namesake-has-it" } };
+  for (let guess = 1; guess <= 11; guess++) {
+    const [currentPassword, newPassword] = [`guess-${guess - 1}`, `guess-${guess}`];
+    await server.call("POST /api/auth/change-password", { currentPassword, newPassword }, { token });
+    const { body } = await server.call(
+      "POST /api/auth/password-login",
+      { identifier: name, password: newPassword },
+      caller,
+    );
+    expect(body).toHaveProperty("token");
+    token = body.token;
+  }
+}, 60_000);
 
 test("a guest who tries PINs on the shop's Wi-Fi keeps neither its people nor a new PIN out", async () => {
   const at = (key: string) => ({

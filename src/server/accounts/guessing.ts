@@ -40,21 +40,39 @@ export type Guess = (door: Door) => Promise<void>;
 const nameOf = ({ userId, tenantId }: Door) => (tenantId ? `place ${userId} ${tenantId}` : `account ${userId}`);
 const newSecretOf = (door: Door) => `${nameOf(door)} has a new secret`;
 
-/** Runs one try at a secret; a refusal is a wrong one. */
+/** Where a try stays counted: for its address and device alone, or for all of them. */
+export type Missed = "here" | "everywhere" | undefined;
+
+/**
+ * Runs one try at a secret; a refusal is a wrong one. A right one may have missed other doors on its way: there it was a
+ * guess, or whoever chooses the secret of one door would try all of them at the others for nothing.
+ */
 export async function countingGuesses<T>(
   request: Pick<Request, "headers" | "socket">,
   attempt: (guess: Guess) => Promise<T>,
+  missedAt: (door: Door, result: T) => Missed = () => undefined,
 ): Promise<T> {
   const address = countedAddress(request);
   const device = deviceOf(request);
   const taken: TakenTry[] = [];
+  const triedAt: Door[] = [];
   const anybodyHere = `address ${address}`;
   let isAddressCounted = false;
+  const take = async (door: Door, limits: Record<string, Most>, isExempt?: IsExempt) => {
+    for (const tries of await roomFor(limits, isExempt)) {
+      taken.push(tries);
+      triedAt.push(door);
+    }
+  };
+  const isMissed = (door: Door, result: T) => {
+    const missed = missedAt(door, result);
+    const all = [nameOf(door), nameOf(door) + ofDay];
+    return (key: string) => !!missed && !key.startsWith(anybodyHere) && (missed === "everywhere" || !all.includes(key));
+  };
   const guess: Guess = async (door) => {
     const everywhere = nameOf(door);
     if (device && (await accounts().isKnownDevice(door, device))) {
-      taken.push(...(await roomFor({ [`${everywhere} on ${device}`]: perDoorAndAddress })));
-      return;
+      return take(door, { [`${everywhere} on ${device}`]: perDoorAndAddress });
     }
     const here = `${everywhere} ${address}`;
     const isExempt = async (key: string) =>
@@ -66,12 +84,14 @@ export async function countingGuesses<T>(
       [here]: perDoorAndAddress,
       ...(door.userId !== operator && { [everywhere]: perDoor }),
     };
-    taken.push(...(await roomFor(limits, isExempt)));
+    await take(door, limits, isExempt);
     isAddressCounted = true;
   };
   const leave = await enter(address);
   try {
     const result = await attempt(guess);
+    const missed = taken.map(({ keys, mark }, at) => ({ keys: keys.filter(isMissed(triedAt[at]!, result)), mark }));
+    await settleTries(missed, true);
     await settleTries(taken, false);
     return result;
   } catch (error) {
@@ -105,9 +125,10 @@ const tooMany = "TOO_MANY_ATTEMPTS";
 
 type IsExempt = (key: string) => Promise<boolean>;
 
+const ofDay = " today";
+
 async function roomFor(limits: Record<string, Most>, isExempt?: IsExempt): Promise<TakenTry[]> {
   const each = Object.entries(limits);
-  const ofDay = " today";
   const now = await roomWithin(
     tenMinutes,
     Object.fromEntries(each.map(([key, { atOnce }]) => [key, atOnce])),

@@ -5,7 +5,7 @@ import { tenant, tenantMember, user } from "../../db/schema.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { signIn } from "./authResponse.ts";
 import { endsInPhone, findOwn, memberships, sameText, toAccount } from "./databaseStore.ts";
-import { countingGuesses, type Guess } from "./guessing.ts";
+import { countingGuesses, type Guess, type Missed } from "./guessing.ts";
 import { firstText, readIdentifier, typedPhone } from "./identifiers.ts";
 import type { Door, Identifier } from "./records.ts";
 import { verifyStaffPassword } from "./secrets.ts";
@@ -34,8 +34,11 @@ export async function handlePasswordAndStaffLogin({ body, request }: Call, staff
   if (!isDatabaseConfigured) refuse(503, "DB_UNAVAILABLE", "PostgreSQL database is required for password login.");
 
   const shopIds = await findShops(shopCode);
-  const proven = await countingGuesses(request, (guess) =>
-    proveAccount(identifier, secret, shopIds, staffLoginOnly, guess),
+  const proven = await countingGuesses(
+    request,
+    (guess) => proveAccount(identifier, secret, shopIds, staffLoginOnly, guess),
+    (door, opened) =>
+      missedAt(door, opened, { isPin: secret.length < shortestPassword, isName: identifier.kind === "name" }),
   );
   const { user: person } = proven.account;
   if (person.status !== "ACTIVE") {
@@ -65,6 +68,18 @@ interface Proven {
   account: Account;
   places: Membership[];
   isShopOnly: boolean;
+}
+
+/** Many strangers are called Raju: whoever signs in by that name shuts their doors to nobody who comes from elsewhere. */
+function missedAt(
+  { userId, tenantId }: Door,
+  { account, places, isShopOnly }: Proven,
+  { isPin, isName }: { isPin: boolean; isName: boolean },
+): Missed {
+  // Colleagues share a title and a till, and no PIN is anybody's own password.
+  const isNoGuess = tenantId ? places.some((place) => place.tenantId === tenantId) : isPin;
+  if (isNoGuess || (!tenantId && !isShopOnly && userId === account.user.id)) return undefined;
+  return isName && !isPin ? "here" : "everywhere";
 }
 
 type Try = (door: Door, passwordHash: string | null) => Promise<boolean>;
