@@ -292,6 +292,14 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
   await send(cashier);
   // What has run out is the till's to say.
   expect(await stateNow()).toMatchObject({ menu: [{ ...menu[0], isAvailable: false }], bills: [{ grossTotal: 9 }] });
+  // An older page dates the dish and not its sale.
+  const back = {
+    ...(await stateNow()).menu[0],
+    isAvailable: true,
+    updatedAt: new Date(Date.now() + 2_000).toISOString(),
+  };
+  await server.call(`POST ${sync}`, { state: { menu: [back] }, changesOnly: true }, cashier);
+  expect((await stateNow()).menu).toMatchObject(menu);
 });
 
 test("what a waiter orders costs what the menu says, and a replacement that the till gave stays free", async () => {

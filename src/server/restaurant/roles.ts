@@ -2,7 +2,7 @@
 
 import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
-import { stampAfter } from "../../shared/stamps.ts";
+import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
@@ -141,8 +141,9 @@ function keepMenu({ stored, sent, changes, refused, may }: StaffPush): void {
   if (!sent.menu) return;
   const keptOf = (there: MenuDish, { isAvailable, updatedAt = "", ...dish }: MenuDish): MenuDish => {
     const isSwitched = typeof isAvailable === "boolean" && isAvailable !== there.isAvailable;
-    // An older page dates the whole dish.
-    const availabilityChangedAt = dish.availabilityChangedAt ?? (updatedAt > (there.updatedAt ?? "") ? updatedAt : "");
+    // An older page dates the whole dish, and leaves this time as it has found it.
+    const datedAt = updatedAt > (there.updatedAt ?? "") ? updatedAt : "";
+    const availabilityChangedAt = later(dish.availabilityChangedAt, datedAt) ?? "";
     const isLater = availabilityChangedAt > (there.availabilityChangedAt ?? "");
     return isSwitched && isLater && may("POS_BILLING") ? { ...there, isAvailable, availabilityChangedAt } : there;
   };
