@@ -585,6 +585,27 @@ test.each([
   },
 );
 
+test("what the kitchen hears of a long time offline stands on its table, though the till never sends the rest", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  await hear(till);
+  till.isOffline = true;
+  const milk = { category: "SABZI_DAIRY", categoryLabel: "Milk", amount: 5, note: "" } as const;
+  for (let slip = 0; slip < 98; slip++) {
+    till.engine.softDeleteKitchenExpense(shop, till.engine.addKitchenExpense(shop, milk).id);
+  }
+  const order = () => ["T1", "T2", "T3", "T4", "T5"].map((id) => till.engine.sendKotToKitchen(shop, id, [line("dal")]));
+  for (let course = 0; course < 4; course++) order();
+  till.isOffline = false;
+  const heard = async () => (await restaurant!.serverState())?.kots ?? [];
+  while ((await heard()).length === 0) await restaurant.pass(20);
+  till.isOffline = true;
+  const { kots, tables } = (await restaurant.serverState())!;
+  const onTables = tables.flatMap(({ orderParts = [] }) => orderParts.map(({ id }) => id));
+  expect(kots.length).toBeLessThan(20);
+  expect(onTables.sort()).toEqual(kots.map(({ id }) => id).sort());
+});
+
 const photo = `data:image/jpeg;base64,${"A".repeat(20_000)}`;
 
 test("a bill, a changed price and a new order of dishes travel without the photos", async () => {

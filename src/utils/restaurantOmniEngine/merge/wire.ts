@@ -2,7 +2,7 @@
  * What travels: of every list only the records that changed, photos only when they did, and nothing that the other
  * side works out by itself. The same form goes up with a push and down with an answer.
  */
-import { listOf } from "../../../shared/lists.ts";
+import { groupedBy, listOf } from "../../../shared/lists.ts";
 import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../types.ts";
 import { khataFigures, type RecordList, recordLists } from "./lists.ts";
 import { own } from "./marks.ts";
@@ -25,12 +25,23 @@ const drawerMark = "restaurantMeta/gallaClearedAtIso";
 const placeOf = (key: string): number =>
   order.get(key.slice(0, key.indexOf("/"))) ?? (key === drawerMark ? order.get("gallaClearances")! + 0.5 : -1);
 
+/** Whose ticket, order or bill it is. */
+function tableOf(state: RestaurantOmniState, key: string): string | undefined {
+  const [list = "", id = ""] = key.split("/");
+  if (list === "tables") return id;
+  const bill = list === "bills" ? findById(state.bills, id) : undefined;
+  const [take] = bill?.takes ?? [];
+  const ticket = list === "kots" ? id : (bill?.closedParts?.[0] ?? take?.ticket ?? take?.part);
+  return ticket ? findById(state.kots, ticket)?.tableId : undefined;
+}
+
 /** The server looks for a deleted record in every list. */
 const costOf = (key: string): number => (key.startsWith("deletedIds/") ? 10 : 1);
 
 /**
  * The records behind these keys ("<list>/<id>"), up to about `limit` characters and as many as may go at once; at least
- * one always finds room.
+ * one always finds room. A table goes with its tickets and bills: the kitchen would cook what nobody is asked to pay, if
+ * this device never came to send the rest.
  */
 export function messageOf(
   state: RestaurantOmniState,
@@ -49,18 +60,23 @@ export function messageOf(
   const photos = new Set(changed.filter((key) => key.startsWith("photos/")).map((key) => key.slice(7)));
   const keys: string[] = [];
   const isChanged = new Set(changed);
+  const inOrder = changed.toSorted((a, b) => placeOf(a) - placeOf(b));
+  const together = groupedBy(inOrder, (key) => (Number.isFinite(atOnce) && tableOf(state, key)) || key);
   let size = 0;
   let cost = 0;
-  for (const key of changed.toSorted((a, b) => placeOf(a) - placeOf(b))) {
-    const isFull = size > limit || cost >= atOnce;
-    if (isFull && !(key === drawerMark && keys.at(-1)?.startsWith("gallaClearances/"))) break;
-    cost += costOf(key);
-    if (key.startsWith("photos/") && isChanged.has(`menu/${key.slice(7)}`)) {
+  for (const group of together.values()) {
+    const others = keys.length;
+    for (const key of group) {
+      const isFull = size > limit || cost >= atOnce;
+      if (isFull && !(key === drawerMark && keys.at(-1)?.startsWith("gallaClearances/"))) {
+        const isDivided = others > 0 && keys.length > others;
+        return isDivided ? messageOf(state, keys.slice(0, others)) : { changes, keys };
+      }
+      cost += costOf(key);
       keys.push(key);
-      continue;
+      const goesWithDish = key.startsWith("photos/") && isChanged.has(`menu/${key.slice(7)}`);
+      if (!goesWithDish) size += add(changes, state, key, photos);
     }
-    size += add(changes, state, key, photos);
-    keys.push(key);
   }
   return { changes, keys };
 }
