@@ -470,10 +470,12 @@ test("a server that was put back to yesterday gets today's books from the device
     return engine.settleTableBill(shop, tableId, "CASH").id;
   };
   const yesterday = sell(cashier, "T1");
+  const soldOut = cashier.engine.addDish(shop, { name: "Kulfi", fullPrice: 60 });
   await restaurant.pass(1_000);
   await hear(waiter);
   const putBack = await restaurant.backUpServer();
   const today = [sell(cashier, "T1"), sell(waiter, "T2")];
+  cashier.engine.toggleDishAvailability(shop, soldOut.id);
   cashier.engine.rejectBill(shop, yesterday, "Duplicate");
   await restaurant.pass(5_000);
   await hear(cashier);
@@ -483,7 +485,8 @@ test("a server that was put back to yesterday gets today's books from the device
   await restaurant.pass(5_000);
   await calmDown(restaurant);
 
-  const { bills } = (await restaurant.serverState())!;
+  const { bills, menu } = (await restaurant.serverState())!;
+  expect(menu).toMatchObject([{ id: soldOut.id, isAvailable: false }]);
   expect(bills.map(({ id }) => id).sort()).toEqual([yesterday, ...today].sort());
   expect(bills.find(({ id }) => id === yesterday)?.approvalStatus).toBe("REJECTED");
   for (const device of [cashier, waiter]) {

@@ -14,7 +14,7 @@ import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
 import { keepOwnPicks } from "./ownPicks.ts";
 import { tellOfNewBookingNumbers, tellOfPaidPlates, tellOfSecondBills } from "./secondBills.ts";
-import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
+import type { MenuDish, RestaurantKot, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
 import { raiseInSight } from "./windows.ts";
 
@@ -152,12 +152,13 @@ function newerHere(local: RestaurantOmniState, whole: Partial<RestaurantOmniStat
   for (const list of recordLists) {
     for (const record of listOf<Rec>(local[list])) changedAt.set(`${list}/${record.id}`, record.updatedAt ?? "");
   }
-  // Plates sold leave the time of a dish alone.
-  const sales = local.menu.filter((dish) => hasMoreSales(dish, findById(whole.menu, dish.id)));
-  const soldHere = new Set(sales.map(({ id }) => `menu/${id}`));
+  // Plates sold leave the time of a dish alone, and so does taking it off sale.
+  const isLaterHere = (dish: MenuDish, other = findById(whole.menu, dish.id)) =>
+    hasMoreSales(dish, other) || (dish.availabilityChangedAt ?? "") > (other?.availabilityChangedAt ?? "");
+  const changedHere = new Set(local.menu.filter((dish) => isLaterHere(dish)).map(({ id }) => `menu/${id}`));
   return allKeysOf(local).filter((key) => {
     const theirs = there.get(key);
-    return theirs === undefined || (changedAt.get(key) ?? "") > theirs || soldHere.has(key);
+    return theirs === undefined || (changedAt.get(key) ?? "") > theirs || changedHere.has(key);
   });
 }
 
