@@ -17,8 +17,8 @@ interface Day<Entry> {
 export class DayLedger<Entry, Figure extends string> {
   private list: readonly Entry[] = [];
   private days = new Map<DayKey, Day<Entry>>();
-  /** Those that count after a time which is later than their own. */
-  private late = new Set<Entry>();
+  /** Those that count from another time than their own. */
+  private moved = new Set<Entry>();
 
   constructor(
     private readonly timeOf: (entry: Entry) => string,
@@ -35,8 +35,8 @@ export class DayLedger<Entry, Figure extends string> {
     for (const key of new Set([...removed.keys(), ...added.keys()])) {
       this.splice(key, change.at, removed.get(key) ?? [], added.get(key) ?? []);
     }
-    for (const entry of change.removed) this.late.delete(entry);
-    for (const entry of change.added) if (this.countsAt(entry)) this.late.add(entry);
+    for (const entry of change.removed) this.moved.delete(entry);
+    for (const entry of change.added) if (this.countsAt(entry)) this.moved.add(entry);
     this.list = next;
     return this;
   }
@@ -72,8 +72,11 @@ export class DayLedger<Entry, Figure extends string> {
     const timeDay = toLocalDateKey(time);
     const after = [...this.days].filter(([day]) => day > timeDay).map(([, day]) => day);
     const sameDay = this.on(timeDay).filter((entry) => this.timeOf(entry) > time);
-    const late = [...this.late].filter((entry) => this.timeOf(entry) <= time && this.countsAt(entry)! > time);
-    return this.sumsOf([...after, { entries: sameDay.concat(late), units: [] }]);
+    const isLater = (entry: Entry) => this.timeOf(entry) > time;
+    const moved = [...this.moved].filter((entry) => isLater(entry) !== this.countsAt(entry)! > time);
+    const movedIn = moved.filter((entry) => !isLater(entry));
+    const movedOut = { entries: moved.filter(isLater), units: [] };
+    return this.sumsOf([...after, { entries: sameDay.concat(movedIn), units: [] }], movedOut);
   }
 
   private splice(key: DayKey, start: number, removed: readonly Entry[], added: readonly Entry[]): void {
@@ -108,9 +111,9 @@ export class DayLedger<Entry, Figure extends string> {
     return sum;
   }
 
-  private sumsOf(days: readonly Day<Entry>[]): Record<Figure, number> {
+  private sumsOf(days: readonly Day<Entry>[], without?: Day<Entry>): Record<Figure, number> {
     return readLater(Object.keys(this.amountsOf) as Figure[], (_, figure) => {
-      let units = 0;
+      let units = without ? -this.unitsOf(without.entries, figure) : 0;
       for (const day of days) units += day.units[figure] ??= this.unitsOf(day.entries, figure);
       return units / unitsPerRupee;
     });

@@ -588,6 +588,56 @@ test.each([
   },
 );
 
+test("yesterday's bill stays yesterday's when a till whose clock went back a day corrects it offline", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
+  const { id, createdAt } = till.engine.settleTableBill(shop, "T1", "CASH");
+  await restaurant.pass(23.5 * hour);
+  await calmDown(restaurant);
+  till.isOffline = true;
+  till.clock.aheadMs = -24 * hour;
+  await restaurant.pass(hour);
+  till.engine.updateBill(shop, id, { paymentMode: "UPI" });
+  await calmDown(restaurant);
+  expect((await restaurant.serverState())!.bills).toMatchObject([{ id, createdAt, paymentMode: "UPI" }]);
+});
+
+test.each([
+  ["twenty days ahead, and is right again", 20 * 24, 0],
+  ["behind for more than a year", -400 * 24, -400 * 24],
+])(
+  "a drawer cleared offline holds on every device what came after it, though the clock was %s",
+  async (_, set, then) => {
+    restaurant = await openRestaurant(diceOf(1));
+    const till = await restaurant.openDevice("till");
+    const owner = await restaurant.openDevice("owner");
+    const sell = () => {
+      till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
+      till.engine.settleTableBill(shop, "T1", "CASH");
+    };
+    till.engine.setAdminSecurityPin(shop, "2580");
+    sell();
+    await calmDown(restaurant);
+    till.isOffline = true;
+    till.clock.aheadMs = set * hour;
+    sell();
+    await restaurant.pass(5_000);
+    till.engine.clearGallaWithPin(shop, "2580");
+    await restaurant.pass(5_000);
+    sell();
+    till.clock.aheadMs = then * hour;
+    await calmDown(restaurant);
+    await calmDown(restaurant);
+    sell();
+    await calmDown(restaurant);
+    for (const { engine, name } of [till, owner]) {
+      expect(engine.getState(shop).gallaClearances, name).toMatchObject([{ clearedAmount: 400 }]);
+      expect(engine.getCarriedGallaBalance(shop).carriedGallaCash, name).toBe(400);
+    }
+  },
+);
+
 test("what the kitchen hears of a long time offline stands on its table, though the till never sends the rest", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("till");

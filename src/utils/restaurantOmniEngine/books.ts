@@ -18,7 +18,7 @@ import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { joinWindows, withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/lists.ts";
-import { afterClearings, countedFrom, madeAt } from "./merge/marks.ts";
+import { afterClearings, countedFrom, madeAt, own } from "./merge/marks.ts";
 import { fieldsWithOwnTime } from "./merge/meta.ts";
 import { findById, placeOf, type Rec } from "./merge/records.ts";
 import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
@@ -169,6 +169,10 @@ export function putBooks(businessId: string, state: RestaurantOmniState, isSilen
   if (!isSilent) emitUpdate(businessId);
 }
 
+const madeHere = " new";
+/** Whether the mark of something unsent says that the server has never had it. */
+export const isMadeHere = (mark: string | undefined): boolean => !!mark?.endsWith(madeHere);
+
 export type Listed<List extends RecordList> = NonNullable<RestaurantOmniState[List]>[number];
 
 /** The books while an operation works on them. What it throws away by failing was never written. */
@@ -228,7 +232,7 @@ export class RestaurantDraft {
     else copy.unshift(next);
     this.copies.set(list, copy);
     Object.assign(this.state, { [list]: copy });
-    this.mark(`${list}/${next.id}`);
+    this.mark(`${list}/${next.id}`, !there);
   }
 
   /** What the day's work notes on a record is no edit of it: a new price or number from elsewhere stays. */
@@ -261,9 +265,9 @@ export class RestaurantDraft {
   /** The next number of a sequence. */
   take(counter: "nextKotNumber" | "nextBillNumber" | "nextEventNumber"): number {
     const device = this.device();
-    const [own, ...others] = (counter === "nextBillNumber" && device.billNumbers) || [];
-    if (own !== undefined) this.state.deviceSync = { ...device, billNumbers: others };
-    const number = own ?? this.state[counter];
+    const [reserved, ...others] = (counter === "nextBillNumber" && device.billNumbers) || [];
+    if (reserved !== undefined) this.state.deviceSync = { ...device, billNumbers: others };
+    const number = reserved ?? this.state[counter];
     this.state[counter] = Math.max(this.state[counter], number + 1);
     this.mark(`${counter}/`);
     return number;
@@ -292,8 +296,10 @@ export class RestaurantDraft {
     for (const id of accountIds) this.accounts.add(id);
   }
 
-  mark(key: string): void {
-    this.marks[key] = this.change;
+  /** What was made here says so until the server has it, also when it is changed meanwhile. */
+  mark(key: string, isNew = false): void {
+    const before = this.marks[key] ?? own(this.before.deviceSync?.unsent, key);
+    this.marks[key] = isNew || isMadeHere(before) ? this.change + madeHere : this.change;
   }
 
   device(): DeviceSync {

@@ -105,7 +105,7 @@ function copyList(
     const known = findById(there, record.id);
     return !known || !isSame({ ...known, ...unmarked }, { ...record, ...unmarked });
   });
-  for (const record of changed) books.mark(`${list}/${record.id}`);
+  for (const record of changed) books.mark(`${list}/${record.id}`, !findById(there, record.id));
   const goneIds = new Set(gone.map((record) => record.id));
   const kept = there.filter((record) => !goneIds.has(record.id));
   const dated = changed.map((record) => ({

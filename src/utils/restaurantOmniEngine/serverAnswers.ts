@@ -2,11 +2,12 @@
 
 import { deviceMs, nowMs } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
-import { changeRestaurant, deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
+import { changeRestaurant, deviceSyncOf, isMadeHere, loadState, putBooks, todayMarker } from "./books.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { hasMoreSales } from "./merge/dishes.ts";
 import { cashLists } from "./merge/drawerCash.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
+import { isBillEntry } from "./merge/khata.ts";
 import { recordLists } from "./merge/lists.ts";
 import { countedFrom, own } from "./merge/marks.ts";
 import { findById, isSame, type Rec } from "./merge/records.ts";
@@ -86,7 +87,8 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
     ...Object.fromEntries(stillUnsent),
   };
   const arrived = arrivedIn(answer, local, isFirst);
-  const joined = joinBooks(isFirst && hasFloor ? withoutUntouched(local, unsent) : local, arrived, { unsent });
+  const known = withoutMarksAhead(local, unsent, answer);
+  const joined = joinBooks(isFirst && hasFloor ? withoutUntouched(known, unsent) : known, arrived, { unsent });
   const isNews = joined.changed.length > 0;
   const next: DeviceSync = {
     ...device,
@@ -160,6 +162,26 @@ function newerHere(local: RestaurantOmniState, whole: Partial<RestaurantOmniStat
     const theirs = there.get(key);
     return theirs === undefined || (changedAt.get(key) ?? "") > theirs || changedHere.has(key);
   });
+}
+
+/**
+ * The later mark of drawer and day holds. One that a wrong clock has set for a day to come gives way to the server's, or
+ * this device alone would take the drawer for empty until then.
+ */
+function withoutMarksAhead(
+  local: RestaurantOmniState,
+  unsent: Record<string, string>,
+  { state, serverNow = "" }: ServerAnswer,
+): RestaurantOmniState {
+  const { restaurantMeta: mine = {} } = local;
+  const latest = Date.parse(serverNow) + 60_000;
+  const isAhead = (field: "gallaClearedAtIso" | "dayStartCutoffIso") =>
+    !!state?.restaurantMeta?.[field] &&
+    own(unsent, `restaurantMeta/${field}`) === undefined &&
+    Date.parse(mine[field] ?? "") > latest;
+  const ahead = (["gallaClearedAtIso", "dayStartCutoffIso"] as const).filter(isAhead);
+  if (ahead.length === 0) return local;
+  return { ...local, restaurantMeta: { ...mine, ...Object.fromEntries(ahead.map((field) => [field, undefined])) } };
 }
 
 /** A new device opens with a blank floor; where the restaurant has one, that is the floor. */
@@ -255,7 +277,8 @@ function putOnRightDay(businessId: string, answer: ServerAnswer, askedAt: number
     const sideOf = (record: Rec) => clearings.map((at = "") => countedFrom(record) > at).join();
     for (const list of [...cashLists, "kots"] as const) {
       for (const record of listOf<Rec>(books.state[list])) {
-        if (own(unsent, `${list}/${record.id}`) === undefined) continue;
+        // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
+        if (!isMadeHere(own(unsent, `${list}/${record.id}`)) || isBillEntry(record.id)) continue;
         const next = right(record) as Rec;
         if (isSame(next, record)) continue;
         // What went into the drawer before or after a clearance by the same clock stays there.
