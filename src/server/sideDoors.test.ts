@@ -462,7 +462,10 @@ test("of every other list that holds money, too, the owner reads who changed it,
     lateChanges: [
       { id: "l1", kind: "BILL", recordId: "none", text: "KV-9", of: at(0), at: at(9), was: figures, is: {} },
     ],
-    otherMoney: [{ id: "o1", createdAt: at(9), purpose: "OTHER_OUT", text: "Misc", cash: -500, upi: 0 }],
+    otherMoney: [
+      { id: "o1", createdAt: at(9), purpose: "OTHER_OUT", text: "Misc", cash: -500, upi: 0 },
+      { id: "o2", createdAt: at(9), purpose: "EXPENSE", label: "Staff", text: "Wages Ravi", cash: -700, upi: 0 },
+    ],
     rawMaterialState: { payments: [{ id: "r1", amount: 600, note: "Dairy", createdAt: at(9) }] },
     gallaClearances: [{ id: "g1", clearedAmount: 0, clearedAt: at(9), clearedBy: "Admin (Asha)", counted: [] }],
   });
@@ -486,8 +489,12 @@ test("of every other list that holds money, too, the owner reads who changed it,
       "Gita Mohan: -₹50",
       "Gita Mohan: ₹0 → deleted",
       "Gita Mohan: ₹5,000 → ₹50",
+      "Gita Wages Ravi: -₹700",
     ],
   ]);
+  const waiter = await hire(server, owner, "WAITER");
+  const seen = await server.call("GET /api/tenants/staff-activity", undefined, waiter);
+  expect(JSON.stringify(seen.body)).not.toContain("Wages Ravi");
 });
 
 test("whoever takes a colleague's name or number books under his own, reads his own pay, and locks nobody out", async () => {

@@ -253,7 +253,8 @@ function deedOf(stored: Changes, { as, amountOf, list }: ToldList, was: Rec | un
   return {
     actionType: isLess ? "ORDER_REDUCED" : as,
     actionSummary: shortText([name, words].filter(Boolean).join(": "), 240),
-    tableOrRef: shortText(record.billNumber ?? record.categoryLabel ?? name, 80),
+    // By their label wages are known, which are not everybody's business.
+    tableOrRef: shortText(record.billNumber ?? record.categoryLabel ?? record.label ?? name, 80),
     amount: amountOf(record),
     isFromBooks: true,
   };
