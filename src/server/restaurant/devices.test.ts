@@ -605,7 +605,9 @@ test("yesterday's bill stays yesterday's when a till whose clock went back a day
 
 test.each([
   ["twenty days ahead, and is right again", 20 * 24, 0],
+  ["some hours ahead, and is right again", 22, 0],
   ["behind for more than a year", -400 * 24, -400 * 24],
+  ["behind for more than a year, and is right again", -400 * 24, 0],
 ])(
   "a drawer cleared offline holds on every device what came after it, though the clock was %s",
   async (_, set, then) => {
@@ -632,7 +634,10 @@ test.each([
     sell();
     await calmDown(restaurant);
     for (const { engine, name } of [till, owner]) {
-      expect(engine.getState(shop).gallaClearances, name).toMatchObject([{ clearedAmount: 400 }]);
+      const { gallaClearances, bills } = engine.getState(shop);
+      expect(gallaClearances, name).toMatchObject([{ clearedAmount: 400 }]);
+      const times = [...bills.map(({ createdAt }) => createdAt), gallaClearances[0]!.clearedAt];
+      for (const time of times) expect(Math.abs(Date.parse(time) - Date.now()), name).toBeLessThan(hour);
       expect(engine.getCarriedGallaBalance(shop).carriedGallaCash, name).toBe(400);
     }
   },

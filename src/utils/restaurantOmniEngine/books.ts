@@ -170,8 +170,11 @@ export function putBooks(businessId: string, state: RestaurantOmniState, isSilen
 }
 
 const madeHere = " new";
+const madeTooEarly = " early";
 /** Whether the mark of something unsent says that the server has never had it. */
-export const isMadeHere = (mark: string | undefined): boolean => !!mark?.endsWith(madeHere);
+export const isMadeHere = (mark = ""): boolean => mark.includes(madeHere);
+/** Whether the clock stood before the server's last word when it was made, and must have been wrong. */
+export const isMadeTooEarly = (mark = ""): boolean => mark.endsWith(madeTooEarly);
 
 export type Listed<List extends RecordList> = NonNullable<RestaurantOmniState[List]>[number];
 
@@ -298,8 +301,10 @@ export class RestaurantDraft {
 
   /** What was made here says so until the server has it, also when it is changed meanwhile. */
   mark(key: string, isNew = false): void {
-    const before = this.marks[key] ?? own(this.before.deviceSync?.unsent, key);
-    this.marks[key] = isNew || isMadeHere(before) ? this.change + madeHere : this.change;
+    const { unsent, heardHour = 0 } = this.before.deviceSync ?? {};
+    const [, ...made] = (this.marks[key] ?? own(unsent, key) ?? "").split(/(?= new)/);
+    const isEarly = Date.parse(this.now) < heardHour;
+    this.marks[key] = this.change + (made[0] ?? (isNew ? madeHere + (isEarly ? madeTooEarly : "") : ""));
   }
 
   device(): DeviceSync {

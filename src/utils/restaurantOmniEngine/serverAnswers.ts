@@ -2,13 +2,21 @@
 
 import { deviceMs, nowMs } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
-import { changeRestaurant, deviceSyncOf, isMadeHere, loadState, putBooks, todayMarker } from "./books.ts";
+import {
+  changeRestaurant,
+  deviceSyncOf,
+  isMadeHere,
+  isMadeTooEarly,
+  loadState,
+  putBooks,
+  todayMarker,
+} from "./books.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { hasMoreSales } from "./merge/dishes.ts";
 import { cashLists } from "./merge/drawerCash.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
 import { isBillEntry } from "./merge/khata.ts";
-import { recordLists } from "./merge/lists.ts";
+import { type RecordList, recordLists } from "./merge/lists.ts";
 import { countedFrom, own } from "./merge/marks.ts";
 import { findById, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
@@ -249,43 +257,56 @@ function withRightTimes(state: RestaurantOmniState, answer: ServerAnswer, askedA
   return right(state) as RestaurantOmniState;
 }
 
-const namesOfTimes = new Set(["createdAt", "approvedAt", "dateIso", "at", "of"]);
+const namesOfTimes = new Set(["createdAt", "clearedAt", "approvedAt", "dateIso", "at", "of"]);
+const datedLists: readonly RecordList[] = [...cashLists, "gallaClearances", "kots"];
 
 /**
  * Out of touch with the server a device goes by its own clock, which may have been put wrong, or right, since it last
  * heard. Money that was booked and food that was ordered then at a time that cannot be, later than now or before the
- * server's last word, is moved by what the clock was wrong: no kitchen cooks what seems to be yesterday's. Any other time
- * stays, or honest bills would change their day.
+ * server's last word, is moved by what the clock was wrong: no kitchen cooks what seems to be yesterday's. Where it was
+ * put right before anybody heard of it, nobody knows by how much: what was to come is taken to mean now, and what was
+ * before the last word to follow it. Any other time stays, or honest bills would change their day.
  */
 function putOnRightDay(businessId: string, answer: ServerAnswer, askedAt: number): void {
-  const device = deviceSyncOf(loadState(businessId));
+  const state = loadState(businessId);
+  const device = deviceSyncOf(state);
   const { hasHeard, heardHour = 0, unsent } = device;
+  const now = Date.parse(answer.serverNow ?? "");
+  if (!hasHeard || !(now >= heardHour)) return;
+  const offset = clockOf(device, answer, askedAt).clockOffset ?? device.clockOffset ?? 0;
   const behind = wrongBy(device, answer, askedAt);
-  if (!hasHeard || Math.abs(behind) <= 60_000) return;
-  const latest = Date.parse(answer.serverNow!) + 60_000;
+  const latest = Math.max(now, deviceMs() + offset) + 60_000;
   const canBe = (ms: number) => ms >= heardHour && ms <= latest;
-  const right = (value: unknown, name = ""): unknown => {
+  const rightTime = (ms: number, isEarly: boolean): number => {
+    if (canBe(ms)) return ms;
+    if (canBe(ms + behind)) return ms + behind;
+    return ms > latest ? now : isEarly ? heardHour : ms;
+  };
+  const right = (value: unknown, isEarly: boolean, name = ""): unknown => {
     if (value && typeof value === "object" && !Array.isArray(value)) {
-      return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, right(part, field)]));
+      return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, right(part, isEarly, field)]));
     }
     const ms = namesOfTimes.has(name) ? Date.parse(String(value)) : Number.NaN;
-    return !canBe(ms) && canBe(ms + behind) ? new Date(ms + behind).toISOString() : value;
+    const then = rightTime(ms, isEarly && name !== "of");
+    return Number.isNaN(ms) || then === ms ? value : new Date(then).toISOString();
   };
+  const clearings = [state.restaurantMeta?.gallaClearedAtIso, ...Object.values(state.clearedLists ?? {})];
+  const sideOf = (record: Rec) => clearings.map((at = "") => countedFrom(record) > at).join();
+  const redated = Object.entries(unsent).flatMap(([key, mark]) => {
+    const list = isMadeHere(mark) ? datedLists.find((each) => key.startsWith(`${each}/`)) : undefined;
+    const record = list && findById(listOf<Rec>(state[list]), key.slice(list.length + 1));
+    // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
+    if (!list || !record || isBillEntry(record.id)) return [];
+    const next = right(record, isMadeTooEarly(mark)) as Rec;
+    if (isSame(next, record)) return [];
+    // What went into the drawer before or after a clearance by the same clock stays there.
+    if (list !== "gallaClearances" && sideOf(next) !== sideOf(record)) next.countsFrom = countedFrom(record);
+    return [{ list, next }];
+  });
+  if (redated.length === 0) return;
   changeRestaurant(businessId, (books) => {
     books.forgetDays();
-    const clearings = [books.state.restaurantMeta?.gallaClearedAtIso, ...Object.values(books.state.clearedLists ?? {})];
-    const sideOf = (record: Rec) => clearings.map((at = "") => countedFrom(record) > at).join();
-    for (const list of [...cashLists, "kots"] as const) {
-      for (const record of listOf<Rec>(books.state[list])) {
-        // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
-        if (!isMadeHere(own(unsent, `${list}/${record.id}`)) || isBillEntry(record.id)) continue;
-        const next = right(record) as Rec;
-        if (isSame(next, record)) continue;
-        // What went into the drawer before or after a clearance by the same clock stays there.
-        if (sideOf(next) !== sideOf(record)) next.countsFrom = countedFrom(record);
-        books.put(list, next as never);
-      }
-    }
+    for (const { list, next } of redated) books.put(list, next as never);
   });
 }
 
