@@ -128,7 +128,7 @@ async function takeOut(
   changed.add(clearedField);
 }
 
-const clearedField = "restaurantMeta/gallaClearedAtIso";
+export const clearedField = "restaurantMeta/gallaClearedAtIso";
 
 function recordAt({ state }: OpenBooks, key: string): Rec | undefined {
   const { list, id } = splitKey(key);

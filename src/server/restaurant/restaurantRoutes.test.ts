@@ -402,6 +402,9 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
   });
   const { gallaClearedAtIso } = answer.body.state.restaurantMeta;
   expect(gallaClearedAtIso < "2099").toBe(true);
+  // A till that heard no answer sends it again.
+  expect((await send(cashier, odd)).status).toBe(200);
+  expect((await readOmniSnapshot(owner.shop))!.state.restaurantMeta).toMatchObject({ gallaClearedAtIso });
 
   const later = new Date(Date.now() + 1_000).toISOString();
   const news = {

@@ -21,7 +21,7 @@ import type { OpenBooks } from "../restaurant/books/openBooks.ts";
 import type { Books } from "../restaurant/books/pieces.ts";
 import { keysFor } from "../restaurant/books/touched.ts";
 import type { Head } from "../restaurant/books/types.ts";
-import { isKnownIn, settleDrawer } from "../restaurant/drawer.ts";
+import { clearedField, isKnownIn, settleDrawer } from "../restaurant/drawer.ts";
 import { keysToJudge, permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
 import { changeServerCopy, compareAnew, lookIntoBooks } from "../restaurant/snapshots.ts";
 
@@ -250,6 +250,11 @@ async function take(call: Call, { state: sent, unusable, redated }: Arrival) {
       if (!books.head) books.begin({ ...createInitialState(tenantId), tables: [] });
       const { restaurantMeta } = books.state;
       const known = isKnownIn(books.state);
+      const isNews = (clearance: { id?: unknown } | null) => !known.has(`gallaClearances/${clearance?.id}`);
+      // Sent again, a clearance from a day to come would take what came since out of the drawer, and into none.
+      if (redated.includes(clearedField) && !listOf<{ id?: unknown } | null>(changes.gallaClearances).some(isNews)) {
+        changes.restaurantMeta = { ...changes.restaurantMeta, gallaClearedAtIso: undefined };
+      }
       const joined = await books.join(changes);
       // Push by push, a table could grow until every look at it takes seconds.
       const isFlooded = ({ orderParts }: { orderParts?: unknown }) => sizeOf(orderParts) > mostParts;
