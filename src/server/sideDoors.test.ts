@@ -599,6 +599,13 @@ test("a number on a stranger's staff list is free for its owner, and the PIN of 
   expect((await server.call("POST /api/auth/update-profile", profile, other)).status).toBe(200);
   expect(await signIn(mobile, "4711")).toMatchObject({ tenant: { id: curious.shop } });
 
+  // Nor does it matter that he chooses the same secret for his own shop.
+  const change = async (currentPassword: string, newPassword: string) =>
+    (await server.call("POST /api/auth/change-password", { currentPassword, newPassword }, owner)).status;
+  expect(await change("secret1", "4711")).toBe(200);
+  expect(await signIn(phone, "4711")).toMatchObject({ tenant: { id: curious.shop } });
+  expect(await change("4711", "secret1")).toBe(200);
+
   // Whatever becomes of that account: the place is the shop's.
   const moved = { name: "Owner", mobile: "9829066668", currentPassword: "secret1" };
   expect((await server.call("POST /api/auth/update-profile", moved, owner)).status).toBe(200);

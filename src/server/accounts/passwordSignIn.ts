@@ -83,6 +83,8 @@ function missedAt(
 }
 
 type Try = (door: Door, passwordHash: string | null) => Promise<boolean>;
+/** Whether a place is what the caller wants to get into. */
+type IsMeant = (place: Membership) => boolean;
 
 /** Whom one shop has paused still works in the other. */
 const activeFirst = (places: Membership[]): Membership[] => {
@@ -90,11 +92,11 @@ const activeFirst = (places: Membership[]): Membership[] => {
   return places.toSorted((a, b) => isPaused(a) - isPaused(b));
 };
 
-async function openedBy(isRight: Try, account: Account, shopIds: string[] | undefined): Promise<Proven | undefined> {
+async function openedBy(isRight: Try, account: Account, isMeant: IsMeant): Promise<Proven | undefined> {
   const isOwn = await isRight({ userId: account.user.id, tenantId: null }, account.user.passwordHash);
   const places = activeFirst(account.memberships.filter((place) => !place.needsShopPassword));
-  if (isOwn && (!shopIds || places.some(matchesShop(shopIds)))) return { account, places, isShopOnly: false };
-  for (const place of activeFirst(account.memberships.filter(matchesShop(shopIds)))) {
+  if (isOwn && places.some(isMeant)) return { account, places, isShopOnly: false };
+  for (const place of activeFirst(account.memberships.filter(isMeant))) {
     if (await isRight(place, place.passwordHash)) return { account, places: [place], isShopOnly: true };
   }
   return isOwn ? { account, places, isShopOnly: false } : undefined;
@@ -124,14 +126,16 @@ async function proveAccount(
     }
     return verifyStaffPassword(secret, hash);
   };
-  const tryAt = (account: Account) => openedBy(isRight, account, shopIds);
+  // A worker's own shop may have the same password as his job, and whoever has his number now may have chosen it.
+  const isMeant: IsMeant = (place) => matchesShop(shopIds)(place) && (!staffLoginOnly || isTeamMember(place));
+  const tryAt = (account: Account) => openedBy(isRight, account, isMeant);
   const own = await findOwn(identifier);
   const named = await findByAnyName(identifier, shopIds);
   const isHere = own && (!shopIds || own.memberships.some(matchesShop(shopIds)));
   // Outside the wanted shop, the right password is answered with the shop's mismatch.
   const isAsked = own && !own.user.deletedAt && (isHere || named.length === 0);
-  const isOwn = isAsked && (await tryAt(own));
-  if (isOwn) return isOwn;
+  let elsewhere = isAsked ? await tryAt(own) : undefined;
+  if (elsewhere?.places.some(isMeant)) return elsewhere;
 
   const others = named.filter(({ user }) => !user.deletedAt && user.id !== own?.user.id);
   // "cashier" and a PIN would be a try at the cashiers of 25 shops.
@@ -139,13 +143,15 @@ async function proveAccount(
   const proven: Proven[] = [];
   for (const account of areStrangers ? [] : others) {
     const found = await tryAt(account);
-    if (found) proven.push(found);
+    if (found?.places.some(isMeant)) proven.push(found);
+    else elsewhere ??= found;
   }
   if (proven.length > 1 || (areStrangers && !isAsked)) {
     const message = "Several people have this name. Sign in with your mobile number, or enter your Shop Code too.";
     refuse(409, "SHOP_CODE_NEEDED", message);
   }
-  if (proven[0]) return proven[0];
+  const opened = proven[0] ?? elsewhere;
+  if (opened) return opened;
   if (refusal) throw refusal;
   const first = isAsked ? own : others[0];
   if (first) {
