@@ -421,6 +421,19 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
   expect(report.billsCount).toBe(4);
 });
 
+test("a cashier whose page is of yesterday takes a dish off the menu and puts it back", async () => {
+  const owner = await openShop(server);
+  const dish = { id: "d1", name: "Lassi", isAvailable: true, updatedAt: new Date(Date.now() - 9_000).toISOString() };
+  await push(owner, { tables: [], kots: [], menu: [dish] });
+  const cashier = await hire(server, owner, "CASHIER");
+  for (const isAvailable of [false, true, false]) {
+    const [heard] = (await readOmniSnapshot(owner.shop))!.state.menu;
+    const switched = { ...heard, isAvailable, updatedAt: new Date().toISOString() };
+    await server.call(`POST ${sync}`, { state: { menu: [switched] }, changesOnly: true }, cashier);
+    expect((await readOmniSnapshot(owner.shop))!.state.menu).toMatchObject([{ isAvailable }]);
+  }
+});
+
 const menu = [
   { id: "d1", name: "Kulfi", fullPrice: 60, supportsHalf: true, halfPrice: 35, fullMakingCost: 20, isAvailable: true },
   { id: "d2", name: "Fish", fullPrice: 300, isAvailable: false },
