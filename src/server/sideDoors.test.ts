@@ -705,7 +705,7 @@ test("a flood of invented records is refused at once, and what is admitted holds
   // One record may hold the flood as well, or grow with each push.
   const plate = { dishId: "d", name: "Dal", portion: "FULL", unitPrice: 90, qty: 1 };
   const slot = (prefix: string, count: number) => ({
-    id: "T1",
+    ...{ id: "T1", code: "T1", label: "Table 1" },
     orderParts: many(count).map(({ id }) => ({ id: prefix + id, at: "2026-12-30T05:00:00.000Z", lines: [plate] })),
   });
   expect(await push({ tables: [slot("a", 40_000)] })).toBe(413);

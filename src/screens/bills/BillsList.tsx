@@ -1,5 +1,6 @@
 import { ReceiptText } from "lucide-react";
 import { useMemo } from "react";
+import { listOf } from "../../shared/lists.ts";
 import { groupIndian } from "../../shared/money.ts";
 import { BillRow, itemsText } from "../../ui/bills/BillRow.tsx";
 import { useFound } from "../../ui/kit/hooks/useFound.ts";
@@ -9,6 +10,7 @@ import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
 import { plateName } from "../../utils/restaurantOmniEngine/lines.ts";
+import type { TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
 import styles from "./BillsRegister.module.css";
 import type { ListedBills } from "./billBook.ts";
 import { toolsOf } from "./billTools.ts";
@@ -100,5 +102,7 @@ export function BillsList({ listed, actors, filter, onFilter, corrections, isOwn
 
 const linesText = (bill: ListedBill): string =>
   itemsText(
-    isRestaurantBill(bill) ? bill.items.map((line) => ({ name: plateName(line), quantity: line.qty })) : bill.items,
+    isRestaurantBill(bill)
+      ? listOf<TableOrderItem>(bill.items).map((line) => ({ name: plateName(line), quantity: line.qty }))
+      : bill.items,
   );

@@ -3,6 +3,7 @@
  * stays where it came from; and nothing counts from a day that has not come, or it would decide until then.
  */
 import { nowIso, nowMs } from "../../shared/clock.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import { type CashList, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import type { Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
@@ -29,6 +30,11 @@ export function lookThrough(sent: Books): Arrival {
 const dayMs = 24 * 60 * 60 * 1000;
 /** Clocks are wrong by hours. Whoever is further ahead is taken to mean now. */
 const isAhead = (time: unknown): boolean => typeof time === "string" && time > new Date(nowMs() + dayMs).toISOString();
+/** Of two changes the later one holds. After such a time there is no later one, and nobody could change the record again. */
+const isLastEver = (time: unknown): boolean =>
+  typeof time === "string" &&
+  time > nowIso() &&
+  (time > new Date(nowMs() + 36_500 * dayMs).toISOString() || stampAfter("", time) <= time);
 
 function redateMarks({ state, redated }: Arrival): void {
   for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
@@ -40,12 +46,17 @@ function redateMarks({ state, redated }: Arrival): void {
   if (cleared.some(([, at]) => isAhead(at))) {
     state.clearedLists = Object.fromEntries(cleared.map(([list, at]) => [list, isAhead(at) ? nowIso() : at]));
   }
+  for (const [id, mark] of Object.entries(state.deletedIds ?? {})) {
+    if (!isLastEver(mark?.at)) continue;
+    state.deletedIds = { ...state.deletedIds, [id]: { ...mark, at: nowIso() } };
+    redated.push(`deletedIds/${id}`);
+  }
 }
 
 const maps = new Set(["deletedIds", "clearedLists", "restaurantMeta", "rawMaterialState", "staffPayrollState"]);
 
 function usableIn(list: string, values: unknown[], { unusable, redated }: Arrival): unknown[] {
-  const fits = forms[list] ?? (() => true);
+  const fits: Fits = (record) => isDated(record) && (forms[list]?.(record) ?? true);
   return values.flatMap((value): unknown[] => {
     // The names of categories.
     if (typeof value === "string") return [value];
@@ -56,7 +67,11 @@ function usableIn(list: string, values: unknown[], { unusable, redated }: Arriva
       unusable.push(key);
       return [];
     }
-    const ahead = isOfDrawer(list, record) ? times.filter((field) => isAhead(record[field])) : [];
+    const ofDrawer = isOfDrawer(list, record) ? times : [];
+    const ahead = Object.keys(record).filter(
+      (field) =>
+        (ofDrawer.includes(field) && isAhead(record[field])) || (/At$/.test(field) && isLastEver(record[field])),
+    );
     if (ahead.length === 0) return [record];
     redated.push(key);
     return [{ ...record, ...Object.fromEntries(ahead.map((field) => [field, nowIso()])) }];
@@ -79,7 +94,8 @@ function withoutHoles(value: unknown): unknown {
 type Fits = (value: unknown) => boolean;
 
 const isText: Fits = (value) => typeof value === "string";
-const isTime: Fits = (value) => !value || Number.isFinite(Date.parse(String(value)));
+const isTextIfSent: Fits = (value) => value === undefined || isText(value);
+const isTime: Fits = (value) => !value || (Number.isFinite(Date.parse(String(value))) && !isLastEver(value));
 const maybe =
   (fits: Fits): Fits =>
   (value) =>
@@ -90,22 +106,38 @@ const mapWith =
   (value) =>
     isMap(value) && Object.entries(fields).every(([name, fits]) => fits(value[name]));
 
+const text = maybe(isText);
+/** Every screen that lists a record asks for its day. */
+const isDated = mapWith({ createdAt: text, updatedAt: text, dateIso: text, at: text, of: text });
 const keys = listWith(isText);
-const lines = listWith(mapWith({ portion: maybe(isText) }));
+const lines = listWith(mapWith({ portion: text }));
 const plates = listWith(mapWith({ lines: (value) => Array.isArray(value) && lines(value) }));
 
-/** Whatever joining, drawer and closing go into. Sums and names are read with care, and may be anything. */
+/** Whatever joining, drawer, closing and the others' screens go into. Other sums and names are read with care, and may be anything. */
 const forms: Readonly<Record<string, Fits>> = {
   kots: mapWith({ items: lines, changes: lines }),
   tables: mapWith({
+    label: isTextIfSent,
+    code: isTextIfSent,
     activeItems: lines,
     heldDraftItems: lines,
     orderParts: listWith(mapWith({ lines, from: plates })),
     printedParts: keys,
   }),
-  bills: mapWith({ items: lines, takes: plates }),
-  menu: mapWith({ stock: maybe(mapWith({ countedAt: isTime, sold: mapWith() })) }),
+  bills: mapWith({ billNumber: text, tableLabel: text, paymentMode: text, items: lines, takes: plates }),
+  menu: mapWith({
+    name: isTextIfSent,
+    category: text,
+    foodIcon: text,
+    stock: maybe(mapWith({ countedAt: isTime, sold: mapWith() })),
+  }),
   gallaClearances: mapWith({ clearedAt: isTime, counted: keys, awaited: keys, left: keys }),
-  eventOrders: mapWith({ payments: listWith(mapWith({ receiptNumber: maybe(isText) })) }),
+  eventOrders: mapWith({
+    bookingNumber: text,
+    servingTime: text,
+    venueAddress: text,
+    menuItems: listWith(mapWith()),
+    payments: listWith(mapWith({ receiptNumber: text })),
+  }),
   lateChanges: mapWith({ was: mapWith(), is: mapWith() }),
 };

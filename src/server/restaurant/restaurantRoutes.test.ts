@@ -241,7 +241,11 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
 
   const now = new Date().toISOString();
   const emptied = (at: string) => ({ clearedLists: { bills: at }, deletedIds: { b1: { at, deleted: true } } });
-  const kept = await push(cashier, { ...emptied(now), restaurantMeta: { name: "My Shop", gallaClearedAtIso: now } });
+  const kept = await push(cashier, {
+    ...emptied(now),
+    gallaClearances: [{ id: "c1", clearedAt: now }],
+    restaurantMeta: { name: "My Shop", gallaClearedAtIso: now },
+  });
   expect(kept).toMatchObject({
     restaurantMeta: { name: "Annapurna", gallaClearedAtIso: now },
     deletedIds: { b1: { deleted: false } },
@@ -419,6 +423,35 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
   expect(state.restaurantMeta!.gallaClearedAtIso! < "2099").toBe(true);
   const { report } = (await server.call("GET /api/tenants/closing-report", undefined, owner)).body;
   expect(report.billsCount).toBe(4);
+});
+
+test("a cashier leaves the others every record, the numbers of their bills and the cash in the drawer", async () => {
+  const owner = await openShop(server);
+  const made = new Date(Date.now() - 1_000).toISOString();
+  const bill = { id: "b1", grossTotal: 100, cashPaid: 100, paymentMode: "CASH", items: [], createdAt: made };
+  const slot = { ...table("VACANT", []), updatedAt: made };
+  await push(owner, { tables: [slot], kots: [], menu: [], bills: [{ ...bill, updatedAt: made }], nextBillNumber: 101 });
+  const cashier = await hire(server, owner, "CASHIER");
+  const send = (who: SignedInPerson, state: object) => server.call(`POST ${sync}`, { state, changesOnly: true }, who);
+  const books = async () => (await readOmniSnapshot(owner.shop))!.state;
+
+  for (const updatedAt of ["9999-12-31T23:59:59.999Z", "zzz"]) {
+    const spoilt = { bills: [{ ...bill, cashPaid: 1, updatedAt }], tables: [{ ...slot, draftNote: "x", updatedAt }] };
+    await send(cashier, spoilt);
+    const now = new Date(Date.now() + 5).toISOString();
+    await send(owner, { bills: [{ ...bill, updatedAt: now }], tables: [{ ...slot, draftNote: "", updatedAt: now }] });
+    expect(await books()).toMatchObject({ bills: [{ cashPaid: 100 }], tables: [{ draftNote: "" }] });
+  }
+
+  await send(cashier, { nextBillNumber: Number.MAX_SAFE_INTEGER });
+  expect((await books()).nextBillNumber).toBeLessThan(20_000);
+
+  await send(cashier, { restaurantMeta: { gallaClearedAtIso: new Date().toISOString() } });
+  expect((await books()).restaurantMeta?.gallaClearedAtIso).toBeUndefined();
+  await send(cashier, {
+    bills: [{ ...bill, countsFrom: "2020-01-01T00:00:00.000Z", updatedAt: "2090-01-01T00:00:00.000Z" }],
+  });
+  expect((await books()).bills[0]).not.toHaveProperty("countsFrom");
 });
 
 test("a cashier whose page is of yesterday takes a dish off the menu and puts it back", async () => {

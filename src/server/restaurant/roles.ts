@@ -107,10 +107,8 @@ export function permittedFor(
   // In a whole document, a dish that is missing was deleted.
   if (isWholeDocument && !push.may("MENU_CATEGORIES")) delete changes.menu;
   else if (!push.may("MENU_CATEGORIES", "INVENTORY_STOCK")) keepMenu(push);
-  if (!push.may("POS_BILLING")) {
-    keepNumbers(push);
-    keepPrices(push);
-  }
+  keepNumbers(push);
+  if (!push.may("POS_BILLING")) keepPrices(push);
   keepBills(push);
   keepDeleted(push);
   if (changes.staffPayrollState && !seesPayroll(member)) {
@@ -169,10 +167,17 @@ function keepLists({ stored, sent, changes, refused, notTaken }: StaffPush, { al
   for (const field of ["menuCategories", "customCategories", "categoriesChangedAt"] as const) delete changes[field];
 }
 
-/** Each new record has taken one number; a leap would leave every later bill with a number of sixteen digits. */
-function keepNumbers({ stored, sent, changes }: StaffPush): void {
+/** More than any till prints while it is out of touch. */
+const mostNumbersOfTill = 10_000;
+
+/**
+ * Each new record has taken one number, and a till's printed bills theirs before they are paid. After a leap every later
+ * bill would have a number of sixteen digits, or the same one as the next.
+ */
+function keepNumbers({ stored, sent, changes, may }: StaffPush): void {
+  const room = may("POS_BILLING") ? mostNumbersOfTill : 0;
   for (const [field, list] of counters) {
-    const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + listOf(sent[list]).length;
+    const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + listOf(sent[list]).length + room;
     if (Number(sent[field]) > most) changes[field] = most;
   }
 }
@@ -212,12 +217,16 @@ const linesOn = (slot: RestaurantTableSlot | null): TableOrderItem[] => [
   ...listOf<OrderPart>(slot?.orderParts).flatMap((part) => listOf<TableOrderItem>(part?.lines)),
 ];
 
-/** The shop's header is the owner's: his partners change what concerns the work, and staff begin the day. */
-function keepHeader({ sent, changes, refused }: StaffPush, member: TenantContext): void {
+/**
+ * The shop's header is the owner's: his partners change what concerns the work, and staff begin the day. They empty the
+ * drawer with a clearance, which names them, and not by its mark alone.
+ */
+function keepHeader({ stored, sent, changes, refused }: StaffPush, member: TenantContext): void {
   if (!sent.restaurantMeta) return;
+  const isCleared = () => listOf<Rec>(sent.gallaClearances).some(({ id }) => !findById(stored?.gallaClearances, id));
   const isPermitted = (field: string) =>
     isStaff(member)
-      ? mayWrite(`restaurantMeta/${field}`, member.allowedModules)
+      ? mayWrite(`restaurantMeta/${field}`, member.allowedModules) && (field !== "gallaClearedAtIso" || isCleared())
       : !reportAddresses.some((address) => address === field);
   const fields = Object.entries(sent.restaurantMeta);
   changes.restaurantMeta = Object.fromEntries(fields.filter(([field]) => isPermitted(field))) as RestaurantMeta;

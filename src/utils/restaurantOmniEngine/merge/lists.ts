@@ -16,7 +16,7 @@ import type {
   RestaurantTableSlot,
 } from "../types.ts";
 import { inMenuOrder, joinDishes } from "./dishes.ts";
-import { isGone, isGoneNow, madeAt, type NewMarks, own } from "./marks.ts";
+import { countedFrom, isGone, isGoneNow, madeAt, type NewMarks, own } from "./marks.ts";
 import {
   findById,
   isSame,
@@ -94,6 +94,10 @@ export function joinList(
       continue;
     }
     const there = findById(stored, record.id);
+    if (!there && neededBy[list]?.some((field) => !record[field])) {
+      joined.corrected.push(key);
+      continue;
+    }
     const next = there ? heldOf(there, record, join, unsent && { isUnsent: own(unsent, key) !== undefined }) : record;
     if (!isSame(next, { ...leftOut(next, record), ...record })) joined.corrected.push(key);
     if (there && isSame(next, there)) continue;
@@ -109,6 +113,9 @@ export function joinList(
   const next = inListOrder(list, placed, !keepsOrder);
   if (next !== state[list] && (next.length > 0 || state[list])) Object.assign(state, { [list]: next });
 }
+
+/** A copy may bring a part of what is known already; as a new record no screen could show it without these. */
+const neededBy: Partial<Record<RecordList, readonly string[]>> = { tables: ["label", "code"], menu: ["name"] };
 
 /** A device takes the server's record, unless its own is newer and still to be sent. */
 function heldOf(there: Rec, arrived: Rec, join: JoinRecord<Rec>, device?: { isUnsent: boolean }): Rec {
@@ -153,9 +160,12 @@ function joinerOf(state: RestaurantOmniState, list: RecordList): JoinRecord<Rec>
   return (stored, arrived) => withLaterCount(join(stored, arrived), stored, arrived);
 }
 
-/** Whoever changed a record before he heard that its cash is still in the drawer does not take it out. */
+/**
+ * Whoever changed a record before he heard that its cash is still in the drawer does not take it out, and nobody does by
+ * letting it count from earlier than it did.
+ */
 function withLaterCount(joined: Rec, stored: Rec, arrived: Rec): Rec {
-  const countsFrom = later(stored.countsFrom, arrived.countsFrom);
+  const countsFrom = arrived.countsFrom >= countedFrom(stored) ? arrived.countsFrom : stored.countsFrom;
   return joined.countsFrom === countsFrom ? joined : { ...joined, countsFrom };
 }
 
