@@ -204,18 +204,15 @@ async function push(call: Call) {
   // As this push left them: a revision named later would hold changes that this answer lacks.
   const head = pushed.books.saved!;
   const view = (state: Books) => visibleTo(tenant, state);
-  if (pushed.answer) {
-    const { billNumbers, notTaken } = pushed;
-    return {
-      ...standOf(head),
-      isPartial: true,
-      ...(billNumbers?.length && { billNumbers }),
-      ...(notTaken?.length && { notTaken }),
-      state: view(pushed.answer),
-    };
-  }
-  if (pushed.whole) return { ...standOf(head), state: view(pushed.whole) };
-  return sendBooks(response, standOf(head), wholeDocument(tenant.tenantId, head, view));
+  const { billNumbers, notTaken } = pushed;
+  const frame = {
+    ...standOf(head),
+    ...(billNumbers?.length && { billNumbers }),
+    ...(notTaken?.length && { notTaken }),
+  };
+  if (pushed.answer) return { ...frame, isPartial: true, state: view(pushed.answer) };
+  if (pushed.whole) return { ...frame, state: view(pushed.whole) };
+  return sendBooks(response, frame, wholeDocument(tenant.tenantId, head, view));
 }
 
 /** A till that hears this finds out which record it is, and sends the others. */
@@ -262,7 +259,7 @@ async function take(call: Call, { state: sent, unusable, redated }: Arrival) {
       const recounted = await settleDrawer(books, restaurantMeta, changes, known);
       const renumbered = await numberApart(books, changes);
       const billNumbers = books.takeNumbers("nextBillNumber", Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
-      if (!news) return { books, notTaken };
+      if (!news) return { books, notTaken, billNumbers };
       // The sender knows what he sent, unless it was joined with something else or not taken as it came.
       const corrected = [...joined.corrected, ...recounted, ...renumbered, ...refused, ...redated];
       const isKnown = new Set(allKeysOf(changes));
