@@ -365,6 +365,43 @@ test("a party's number belongs to one order, also when two devices book at once"
   await calmDown(restaurant);
 });
 
+test("a bill's number stands on one bill, however long its till is without a network", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const counter = await restaurant.openDevice("counter");
+  counter.engine.getReadyToBill(shop);
+  counter.engine.addDish(shop, { name: "Dal", fullPrice: 200 });
+  await restaurant.pass(2_000);
+  const garden = await restaurant.openDevice("garden");
+  // Nobody has billed on it yet, so that it has no numbers of its own.
+  const phone = await restaurant.openDevice("phone");
+  for (const device of [garden, phone]) await hear(device);
+  garden.engine.getReadyToBill(shop);
+  await restaurant.pass(2_000);
+  const devices = [counter, garden, phone];
+  const sell = ({ engine }: Device, table: string) => {
+    engine.sendKotToKitchen(shop, table, [line("dal")]);
+    return engine.settleTableBill(shop, table, "CASH").billNumber;
+  };
+  const numbers = [sell(counter, "T1")];
+  await restaurant.pass(2_000);
+  for (const device of devices) device.isOffline = true;
+  for (const device of devices) await hear(device);
+  for (const [at, device] of devices.entries()) {
+    for (let bill = 0; bill < 6; bill++) numbers.push(sell(device, `T${at + 1}`));
+  }
+  await calmDown(restaurant);
+  for (const [at, device] of devices.entries()) {
+    numbers.push(sell(device, `T${at + 1}`));
+    expect(numbers.at(-1)).toMatch(/^KV-\d+$/);
+    await restaurant.pass(2_000);
+  }
+  expect(numbers[0]).toBe("KV-1001");
+  expect(new Set(numbers).size, numbers.join()).toBe(numbers.length);
+  // What the law lets a tax invoice be called.
+  for (const number of numbers) expect(number).toMatch(/^[A-Z\d/-]{1,16}$/);
+  await calmDown(restaurant);
+});
+
 test("an address removed on one device stays away, whatever another one still has in its profile", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const { pass } = restaurant;

@@ -23,7 +23,7 @@ import {
   takePendingLines,
   withNothingUnsent,
 } from "./slots.ts";
-import { pushServerImmediate } from "./sync.ts";
+import { knowsTime, pushServerImmediate } from "./sync.ts";
 import { logSent, sendUnsent } from "./tickets.ts";
 import type {
   OrderPart,
@@ -41,6 +41,17 @@ function tableOf(books: RestaurantDraft, tableId: string): RestaurantTableSlot {
   const slot = books.find("tables", tableId);
   if (!slot) throw new Refused("NOT_FOUND", "Table not found");
   return slot;
+}
+
+/**
+ * Two tax invoices must not have one number. A device that has none of its own left and does not hear the server adds
+ * its mark, for another till may be giving the same one now.
+ */
+export function takeBillNumber(books: RestaurantDraft): string {
+  const { billNumbers, deviceId, hasHeard } = books.device();
+  const isOwn = billNumbers ? billNumbers.length > 0 : !hasHeard || knowsTime(books.state.businessId);
+  const number = books.take("nextBillNumber");
+  return isOwn ? String(number) : `${number}-${deviceId.slice(0, 3).toUpperCase()}`;
 }
 
 const draftIsBilled: Partial<RestaurantTableSlot> = { heldDraftItems: [], isOnHold: false, heldUpdatedAt: undefined };
@@ -61,7 +72,7 @@ export function markBillPrinted(
       ...draftIsBilled,
       status: "BILL_PRINTED",
       printedParts: withAll.orderParts?.map((part) => part.id),
-      lastBillNumber: slot.lastBillNumber ?? `KV-${books.take("nextBillNumber")}`,
+      lastBillNumber: slot.lastBillNumber ?? `KV-${takeBillNumber(books)}`,
       startedAt: slot.startedAt ?? books.now,
     });
   });
@@ -78,7 +89,7 @@ export function settleTableBill(
     const slot = takePendingLines(books, there, options.pendingDraftItems);
     const finalItems = slot.activeItems;
     if (finalItems.length === 0) throw new Refused("INVALID", "Cannot settle empty bill. Add items first.");
-    const billNumber = slot.lastBillNumber ?? `KV-${books.take("nextBillNumber")}`;
+    const billNumber = slot.lastBillNumber ?? `KV-${takeBillNumber(books)}`;
     const { orderType } = slot;
     const { platform, externalOrderId } = options;
     const tableLabel = platform ? platformOrderLabel(platform, externalOrderId) : slot.label;
@@ -175,7 +186,7 @@ export function settleTableSplitBill(
     const bill = finalizeAndRecordBill(books, {
       tableLabel: `${slot.label} (${trimmed(options.splitSuffix) ?? "Split"})`,
       orderType: slot.orderType,
-      billNumber: printed ?? `KV-${books.take("nextBillNumber")}`,
+      billNumber: printed ?? `KV-${takeBillNumber(books)}`,
       finalItems: taken,
       paymentMode,
       options,

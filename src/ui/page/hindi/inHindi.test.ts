@@ -8,6 +8,7 @@ it.each([
   ["Sales · 12 bills", "बिक्री · 12 बिल"],
   ["Thursday, 31 Dec 2026", "गुरुवार, 31 दिस 2026"],
   ["Void BILL-1063", "BILL-1063 रद्द करें"],
+  ["Void KV-1007-K3F", "KV-1007-K3F रद्द करें"],
   // Beside "Void" it must not read as if it did that.
   ["Cancel", "रहने दें"],
   ["VOID", "रद्द"],

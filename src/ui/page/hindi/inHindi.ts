@@ -67,7 +67,8 @@ function asPhrase(text: string): string | undefined {
 function asButton(text: string): string | undefined {
   const [, before = "", first = "", rest = "", after = ""] = /^(\W*)([A-Z][a-z]+) ([^&].*?)(\W*)$/s.exec(text) ?? [];
   const verb = asked.get(first.toLowerCase());
-  const what = verb && (wordByWord(rest) ?? (ownNames.has(rest) || /^[A-Z]+-\d+$/.test(rest) ? rest : undefined));
+  const what =
+    verb && (wordByWord(rest) ?? (ownNames.has(rest) || /^[A-Z]+-\d+(-\w+)?$/.test(rest) ? rest : undefined));
   // "Add Karein" has its verb at the end already.
   return what && !/ें$/u.test(what) ? `${before}${what} ${verb}${after}` : undefined;
 }
