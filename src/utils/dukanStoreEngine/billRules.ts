@@ -34,8 +34,8 @@ export function heldToTotal(bill: Pick<QuickBill, "grandTotal"> & Partial<Paymen
 /** Who was asked for whole rupees hands over whole rupees after a correction, too. */
 export function correctionsOf(bill: QuickBill): (typeof COUNTERS)["toTheRupee" | "toThePaisa"] {
   const { subTotal, discountAmount = 0, gstTotal, grandTotal } = bill;
-  const wasRounded = Number.isInteger(grandTotal) && roundOffOf(grandTotal, subTotal - discountAmount + gstTotal) !== 0;
-  return wasRounded ? COUNTERS.toTheRupee : COUNTERS.toThePaisa;
+  const wasRounded = bill.isInRupees || roundOffOf(grandTotal, subTotal - discountAmount + gstTotal) !== 0;
+  return wasRounded && Number.isInteger(grandTotal) ? COUNTERS.toTheRupee : COUNTERS.toThePaisa;
 }
 
 /**

@@ -68,6 +68,8 @@ export interface QuickBill extends DrawerRecord {
   isTaxInPrice?: boolean;
   /** The buyer is in another state: the tax is IGST. */
   isInterState?: boolean;
+  /** Rung up at a counter that asks for whole rupees. Older bills don't say so. */
+  isInRupees?: true;
   /** Sold in instalments: what is due is asked for by a plan and not by the khata. */
   isOnPlan?: true;
   /** The number printed by the detailed GST register. */

@@ -129,6 +129,15 @@ describe("an edited bill", () => {
     expect(corrected).toMatchObject({ grandTotal: 745.5, upiPaid: 745.5, customerPhone: "" });
   });
 
+  it("comes to whole rupees again, also when its first total needed no rounding", () => {
+    const sold = stored(cart({ ghee: 1 }));
+    const more = withCount(editing(emptyFastDraft(true), sold, items, 5), "kaju", () => 1);
+    const result = billOf(more);
+    const corrected = correctedBill(sold, "bill" in result ? correctionOf(result.bill) : {}, sold.createdAt);
+    // 500 and 245.50 with 5 % are 782.78.
+    expect([sold, totalsOf(more), corrected].map(({ grandTotal }) => grandTotal)).toEqual([525, 783, 783]);
+  });
+
   it("goes on with what each line cost and was taxed at, also where one thing was sold at two prices", () => {
     const [tea, ghee] = old.items;
     const sold = { ...old, items: [tea!, ghee!, { ...tea!, price: 110 }], gstTotal: 35.75, grandTotal: 750.75 };

@@ -241,6 +241,7 @@ export function fastBill(
       udhaarAmount: payment.parts.udhaar,
       isGstBill: draft.isGstOn,
       ...(gst.isInPrice && { isTaxInPrice: true }),
+      isInRupees: true,
     },
   };
 }

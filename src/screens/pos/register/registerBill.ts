@@ -275,6 +275,7 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     upiPaid: paymentMode === "UPI" ? grandTotal : 0,
     udhaarAmount: isFinanced ? financedBalance : paymentMode === "UDHAAR" ? grandTotal : 0,
     isGstBill: invoice.totalGst > 0,
+    isInRupees: true,
     ...(invoice.isTaxInPrice && { isTaxInPrice: true }),
     ...(isPlanned(invoice) && { isOnPlan: true }),
     ...(invoice.isInterState && { isInterState: true }),
