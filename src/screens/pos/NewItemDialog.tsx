@@ -51,7 +51,8 @@ export function NewItemDialog({ barcode: scanned = "", onCreate, onStock, onClos
   const first = useRef<HTMLInputElement>(null);
   const stock = () => {
     if (!onStock || !hand(onStock)) return;
-    setTyped({ ...blank, unit });
+    // Paint after pipe by the metre is not sold by the metre.
+    setTyped({ ...blank, unit: units[0]! });
     first.current?.focus();
   };
   return (
