@@ -3,6 +3,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { newId } from "../../shared/ids.ts";
 import { withNewest } from "../../shared/recentList.ts";
+import type { Numbered } from "../../utils/books/nextNumber.ts";
 import { defineRecordList } from "../../utils/books/recordList.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { sampleStoresOf } from "./samples.ts";
@@ -26,6 +27,16 @@ export const orders = defineRecordList<OnlineOrder>({
   updatedEvent,
   backup: "shop",
   reset: "clearBills",
+});
+
+const numbersPrefix = "tolvenu_online_order_numbers_v1_";
+/** The number last given to an order: its customer holds it, also where an older copy has been restored since. */
+export const orderNumbers = defineBook<Numbered>({
+  keyOf: (businessId) => `${numbersPrefix}${businessId}`,
+  isKey: (key) => key.startsWith(numbersPrefix),
+  blank: () => ({ counters: {} }),
+  backup: "shop",
+  reset: "never",
 });
 
 const visibilityPrefix = "tolvenu_store_prod_vis_v1_";

@@ -13,6 +13,7 @@ import { safeStorage } from "../../utils/safeStorage.ts";
 import "../account/money.ts";
 import { billsOnline } from "../account/onlineSales.ts";
 import { onShelf, openShelf } from "../account/shelf.ts";
+import { readOtherBooks, restoreOtherBooks } from "../backup/otherBooks.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
 import { buildSalesReport } from "../reports/index.ts";
 import {
@@ -322,6 +323,20 @@ test("an order keeps its price, goes its way once, and its cash reaches the draw
   forgetOrders(businessId);
   expect(counter.getSummary(businessId)).toMatchObject({ netCashBalance: 0, todaySales: 0 });
   expect([stock(), buildSalesReport({ businessId, preset: "TODAY" }).summary.netSales]).toEqual([10, 0]);
+});
+
+test("an order's number is not given again where an older copy was restored", async () => {
+  const shop = openStore();
+  const productId = sell(shop.businessId, "Tel", 250, 0, 9);
+  const place = async () => {
+    const placed = await engine.placeOnlineOrder(request(shop, productId, 1));
+    return placed.success && placed.order.orderNumber.slice(-4);
+  };
+  expect(await place()).toBe("0001");
+  const older = readOtherBooks(shop.businessId, new Set());
+  expect(await place()).toBe("0002");
+  restoreOtherBooks(shop.businessId, older, new Set());
+  expect([engine.listOnlineOrders(shop.businessId).length, await place()]).toEqual([1, "0003"]);
 });
 
 test("a guest is known by his number, and gets offers only when he asked for them", () => {

@@ -10,13 +10,14 @@ import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
 import { isService } from "../../shared/units.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
+import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { sendWhatsAppMessage } from "../../utils/whatsappBusiness/messages.ts";
 import { productOfItem } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
 import { takeSaleBack } from "../sales/voidSale.ts";
 import { bookSale, forgetSales } from "./bookSale.ts";
-import { logStoreAudit, orders } from "./books.ts";
+import { logStoreAudit, orderNumbers, orders } from "./books.ts";
 import { calculateStorefrontCart } from "./cart.ts";
 import { findGood, inCatalogueUnits, locationOf } from "./catalogue.ts";
 import { resolveStorefrontCustomer } from "./customers.ts";
@@ -81,7 +82,7 @@ function place(request: OrderRequest, actor: StoreActor): OrderOutcome {
   const { deliveryAddress } = request;
   const order: OnlineOrder = {
     orderId: newId("ord_onl", 4),
-    orderNumber: nextOrderNumber(known, now),
+    orderNumber: nextOrderNumber(businessId, known, now),
     businessId,
     storeId,
     branchId: locationOf(store),
@@ -141,12 +142,15 @@ function closedBecause(store: OnlineStore | null): Refusal | undefined {
 }
 
 /** Counts on over the years; a number once given is never given again. */
-function nextOrderNumber(known: readonly OnlineOrder[], at: string): string {
-  const taken = new Set(known.map(({ orderNumber }) => orderNumber));
-  for (let sequence = known.length + 1; ; sequence++) {
-    const number = `ORD-ONL-${new Date(at).getFullYear()}-${String(sequence).padStart(4, "0")}`;
-    if (!taken.has(number)) return number;
-  }
+function nextOrderNumber(businessId: string, known: readonly OnlineOrder[], at: string): string {
+  // Orders may be older than the count.
+  const order = known.reduce(
+    (most, { orderNumber }) => Math.max(most, Number(/\d+$/.exec(orderNumber)?.[0] ?? 0)),
+    orderNumbers.read(businessId).counters.order ?? 0,
+  );
+  const [counted, number] = nextNumber({ counters: { order } }, "order");
+  orderNumbers.advance(businessId, counted);
+  return `ORD-ONL-${new Date(at).getFullYear()}-${String(number).padStart(4, "0")}`;
 }
 
 /** What was only known at the counter joins the catalogue now, so that its stock can move. */
