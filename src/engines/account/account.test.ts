@@ -14,7 +14,14 @@ import { getProfitAndLossStatement } from "../profit/index.ts";
 import { buildExpenseReport, buildSalesReport } from "../reports/index.ts";
 import { resolveReportPeriod } from "../reports/periods.ts";
 import { joinBooks } from "./money.ts";
-import { holdParty, payInstalment, sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
+import {
+  holdParty,
+  type PartiesSold,
+  payInstalment,
+  sellByInvoice,
+  sellOnline,
+  voidInvoice,
+} from "./testBackOffice.ts";
 import { openTills } from "./testTills.ts";
 
 afterEach(() => {
@@ -110,7 +117,7 @@ const blankNotes = () => ({
   bought: new Map<string, { pieces: number; sum: number }>(),
   vouchers: [] as { id: string; sum: number }[],
   invoices: [] as string[],
-  parties: new Map<string, string>(),
+  parties: new Map() as PartiesSold,
   /** Posted on credit, what is still due of each, and what was paid. */
   rents: [] as { id: string; left: number; CASH: number; UPI: number }[],
 });

@@ -1,11 +1,16 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { buildSalesReport } from "../reports/index.ts";
 import { drawerOn } from "./drawer.ts";
 import { bookEventOrder } from "./eventOrderMoney.ts";
+import { profitIn } from "./profit.ts";
+
+afterEach(() => setClock());
 
 const here = { actor: { id: "u1", name: "Asha" }, isRestaurant: false };
 const party = {
@@ -63,6 +68,35 @@ test("a party takes back only the sale that these books have", () => {
   expect(sales()).toBe(4400);
   bookEventOrder(shop, here, () => RestaurantOmniEngine.deleteEventOrder(shop, booked));
   expect(sales()).toBe(0);
+});
+
+test("a party that a later day reopens and completes again is sold once, and that day has what it came to more or less", () => {
+  const shop = newId("party");
+  const at = (day: string) => setClock(new Date(`${day}T11:00:00`).getTime());
+  const figures = (day: string) => {
+    const { invoiceCount, todaySales, todayRefunds } = DukanStoreEngine.getSummary(shop, day);
+    const { summary } = buildSalesReport({ businessId: shop, preset: "CUSTOM", startDate: day, endDate: day });
+    const { sales, givenBack } = profitIn(shop, day, day);
+    expect([summary.invoiceCount, summary.netSales]).toEqual([invoiceCount, todaySales]);
+    expect([sales, givenBack]).toEqual([todaySales, todayRefunds]);
+    return [invoiceCount, todaySales, todayRefunds];
+  };
+  at("2027-01-30");
+  DukanStoreEngine.joinBooks(shop);
+  const change = (updates: Parameters<typeof RestaurantOmniEngine.updateEventOrder>[2]) =>
+    bookEventOrder(shop, here, () => RestaurantOmniEngine.updateEventOrder(shop, id, updates));
+  const { id } = bookEventOrder(shop, here, () =>
+    RestaurantOmniEngine.createEventOrder(shop, { ...party, advanceAmount: 4000 }),
+  );
+  change({ status: "COMPLETED" });
+  at("2027-02-01");
+  change({ status: "IN_PREPARATION" });
+  expect(figures("2027-02-01")).toEqual([0, -4000, 4000]);
+  change({ status: "COMPLETED" });
+  expect(figures("2027-02-01")).toEqual([0, 0, 0]);
+  change({ menuItems: [{ ...party.menuItems[0]!, quantity: 9 }] });
+  expect(figures("2027-02-01")).toEqual([0, -400, 400]);
+  expect(figures("2027-01-30")).toEqual([1, 4000, 0]);
 });
 
 test("two windows at the same moment take a party's money, sell it and give it back once", async () => {

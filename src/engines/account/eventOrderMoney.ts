@@ -126,7 +126,7 @@ function standingSale(businessId: string, saleId: string): Sale | undefined {
   const entries = financialEngine.getRevenueEntries(businessId).filter((entry) => entry.saleId === saleId);
   const sale = entries.findLast(({ grossAmount }) => grossAmount > 0);
   if (!sale?.party || sumOf(entries, ({ grossAmount }) => grossAmount) <= 0) return undefined;
-  return { saleId, amount: sale.grossAmount, party: { ...sale.party, takesBack: sale.createdAt } };
+  return { saleId, amount: sale.grossAmount, party: sale.party };
 }
 
 function book(businessId: string, actor: MoneyMove["actor"], { saleId, amount, party }: Sale, sign: 1 | -1): void {

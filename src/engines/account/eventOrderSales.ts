@@ -1,15 +1,9 @@
 /** Party orders that are over and paid, as the reports read every sale. */
-import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
 import { financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
-import type { EventOrderSold } from "../../utils/financialEngine/saleBooks.ts";
+import { type EventOrderDay, type EventOrderEntry, eventOrderDays } from "./eventOrderDays.ts";
 import { type ShopSale, saleOfBill, saleOfChange } from "./sales.ts";
 import type { TableBill } from "./tables.ts";
-
-type EventOrderEntry = RevenueEntry & { party: EventOrderSold };
-
-const isOfEventOrder = (entry: RevenueEntry): entry is EventOrderEntry => !!entry.party;
 
 /** Its money came before, and stands there as what it was paid for. */
 const billOf = ({ businessId, saleId, createdAt, grossAmount, party }: EventOrderEntry): TableBill => ({
@@ -19,9 +13,9 @@ const billOf = ({ businessId, saleId, createdAt, grossAmount, party }: EventOrde
   customerName: party.hostName,
   customerPhone: party.hostPhone,
   items: party.items,
-  subTotal: grossAmount,
+  subTotal: Math.abs(grossAmount),
   gstTotal: 0,
-  grandTotal: grossAmount,
+  grandTotal: Math.abs(grossAmount),
   isGstBill: false,
   paymentMode: "CASH",
   cashPaid: 0,
@@ -34,9 +28,9 @@ const billOf = ({ businessId, saleId, createdAt, grossAmount, party }: EventOrde
   actorLabel: "",
 });
 
-const takenBack = (entry: EventOrderEntry): ShopSale => {
-  const { saleId, createdAt: at, grossAmount: sales, party } = entry;
-  const cost = 0 - sumOf(party.items, (line) => roundPaise(line.cost * line.quantity));
+const saleOf = ({ sold, takenBack, sales, cost }: EventOrderDay): ShopSale => {
+  if (sold && !takenBack) return saleOfBill(billOf(sold));
+  const { saleId, createdAt: at, party } = (sold ?? takenBack)!;
   return saleOfChange({
     kind: "BILL",
     recordId: saleId,
@@ -45,19 +39,15 @@ const takenBack = (entry: EventOrderEntry): ShopSale => {
     inDrawerAt: at,
     isOwnDay: false,
     figures: { count: 0, sales, cost },
-    sold: { less: billOf({ ...entry, grossAmount: 0 - sales }) },
+    sold: { more: sold && billOf(sold), less: takenBack && billOf(takenBack) },
   });
 };
 
 const sales = oncePerVersion((entries: readonly RevenueEntry[]): readonly ShopSale[] => {
-  const orders = entries.filter(isOfEventOrder);
-  const isSameDay = ({ createdAt, party: { takesBack } }: EventOrderEntry) =>
-    !!takesBack && toLocalDateKey(takesBack) === toLocalDateKey(createdAt);
-  // What was reopened on the same day was sold by nobody.
-  const undone = new Set(orders.filter(isSameDay).map(({ saleId, party }) => `${saleId} ${party.takesBack}`));
-  return orders
-    .filter((entry) => !isSameDay(entry) && !undone.has(`${entry.saleId} ${entry.createdAt}`))
-    .map((entry) => (entry.party.takesBack === undefined ? saleOfBill(billOf(entry)) : takenBack(entry)))
+  const days = eventOrderDays(entries);
+  return entries
+    .flatMap((entry) => days.get(entry) ?? [])
+    .map(saleOf)
     .reverse();
 });
 

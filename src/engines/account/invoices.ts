@@ -4,7 +4,7 @@
  */
 import { toLocalDateKey } from "../../shared/days.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
-import { unlessSame } from "../../shared/lists.ts";
+import { oncePerVersion, unlessSame } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { OutsideSale } from "../../utils/dukanStoreEngine/index.ts";
 import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
@@ -16,6 +16,7 @@ import {
   type SaleCascadeTrace,
   traces,
 } from "../../utils/financialEngine/saleBooks.ts";
+import { type EventOrderDay, eventOrderDays } from "./eventOrderDays.ts";
 
 type Paper = SaleCascadeTrace | undefined;
 type Movements = readonly FinancialMovement[];
@@ -43,7 +44,11 @@ class Invoices {
     this.entries.follow(entries);
     this.costs.follow(spent);
     this.papers.follow(papers);
-    const sales = entries.map((entry) => this.saleOf(entry));
+    const parties = eventOrderDays(entries);
+    const sales = entries.flatMap((entry) => {
+      const party = parties.get(entry);
+      return party ? saleOfEventOrder(party) : entry.party ? [] : this.saleOf(entry);
+    });
     this.last = { sources, sales: unlessSame(this.last?.sales, sales) };
     return this.last.sales;
   }
@@ -60,9 +65,9 @@ class Invoices {
   }
 
   private worked(entry: RevenueEntry, money: Movements, costs: Costs, paper: Paper): OutsideSale {
-    const { id, saleId, grossAmount: sales, totalTaxAmount: gst, createdAt, party } = entry;
+    const { id, saleId, grossAmount: sales, totalTaxAmount: gst, createdAt } = entry;
     const isVoid = sales < 0;
-    const soldAt = party ? party.takesBack : this.entries.of(saleId)[0]?.createdAt;
+    const soldAt = this.entries.of(saleId)[0]?.createdAt;
     const isLateVoid = isVoid && soldAt !== undefined && toLocalDateKey(soldAt) !== toLocalDateKey(createdAt);
     const sign = isVoid ? -1 : 1;
     const paid = money.filter(({ direction }) => (direction === "OUT") === isVoid);
@@ -75,25 +80,39 @@ class Invoices {
       id: inCash[0]?.id ?? id,
       createdAt,
       purpose: "SALE",
-      label: paper ? "Tax invoice" : party ? "Party order" : "Online order",
-      text: paper?.invoiceNumber ?? party?.bookingNumber ?? money[0]?.reference ?? "",
-      customerName: paper?.customerSnapshot?.customerName ?? party?.hostName ?? money[0]?.partyName ?? "",
+      label: paper ? "Tax invoice" : "Online order",
+      text: paper?.invoiceNumber ?? money[0]?.reference ?? "",
+      customerName: paper?.customerSnapshot?.customerName ?? money[0]?.partyName ?? "",
       cash,
       upi: roundPaise(all - cash),
       sale: {
         count: isLateVoid ? 0 : sign,
         sales,
         gst,
-        cost: party
-          ? sign * sumOf(party.items, (line) => roundPaise(line.cost * line.quantity))
-          : sumOf(goods, ({ totalCost }) => totalCost),
-        // A party was paid before it was over.
-        udhaar: party ? 0 : roundPaise(sales - all),
+        cost: sumOf(goods, ({ totalCost }) => totalCost),
+        udhaar: roundPaise(sales - all),
       },
       ...(isLateVoid && { isLateChange: true }),
     };
   }
 }
+
+const saleOfEventOrder = oncePerVersion(({ sold, takenBack, sales, cost }: EventOrderDay): OutsideSale => {
+  const { id, createdAt, party } = (sold ?? takenBack)!;
+  return {
+    id,
+    createdAt,
+    purpose: "SALE",
+    label: "Party order",
+    text: party.bookingNumber,
+    customerName: party.hostName,
+    // It was paid before it was over.
+    cash: 0,
+    upi: 0,
+    sale: { count: takenBack ? 0 : 1, sales, gst: 0, cost, udhaar: 0 },
+    ...(takenBack && { isLateChange: true }),
+  };
+});
 
 const books = new Map<string, Invoices>();
 

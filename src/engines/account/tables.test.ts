@@ -5,7 +5,7 @@ import { addDays, todayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
-import { holdParty, sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
+import { holdParty, type PartiesSold, sellByInvoice, sellOnline, voidInvoice } from "./testBackOffice.ts";
 import { openTills } from "./testTills.ts";
 
 afterEach(() => {
@@ -86,7 +86,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
     count(id, 1);
   };
   const invoices: string[] = [];
-  const parties = new Map<string, string>();
+  const parties: PartiesSold = new Map();
   const kharcha = new Map<string, number>();
   const vouchers: { id: string; sum: number }[] = [];
   const isStanding = ({ approvalStatus }: { approvalStatus?: string }) => approvalStatus !== "REJECTED";

@@ -122,13 +122,16 @@ export async function sellOnline(till: Till, shop: string, { pick }: ReturnType<
   return { id: orderId, method, amount: isSold ? pricingSnapshot.grandTotal : 0, pieces: isSold ? 2 : 0 };
 }
 
-/** A party is booked, pays, is over, is reopened, called off or deleted; `day` is when it was sold, if it was. */
+/** When a party was sold, and on which later day that was taken back. */
+export type PartiesSold = Map<string, { day: string; takenBackOn?: string }>;
+
+/** A party is booked, pays, is over, is reopened, called off or deleted. */
 export function holdParty(
   till: Till,
   shop: string,
   { upTo, pick }: ReturnType<typeof diceOf>,
   isRestaurant: boolean,
-  soldOn: Map<string, string>,
+  parties: PartiesSold,
   /** Payments whose cash has been taken out of the drawer since. */
   cleared: ReadonlySet<string> = new Set(),
 ) {
@@ -172,15 +175,19 @@ export function holdParty(
   else begin();
   const after = sums();
   const next = orders().find(({ id }) => id === order?.id);
-  const day = order && soldOn.get(order.id);
+  const { day, takenBackOn } = (order && parties.get(order.id)) ?? {};
+  const wasSold = !!day && !takenBackOn;
   // Orders outlive a backup that is put back, and a sale that it doesn't know is not taken back.
-  const isFollowed = order && next !== order && (day || !isSold(order));
-  const sales = isFollowed ? 2000 * (Number(isSold(next)) - Number(!!day)) : 0;
-  if (sales > 0) soldOn.set(order!.id, todayKey());
-  if (sales < 0) soldOn.delete(order!.id);
+  const isFollowed = order && next !== order && (wasSold || !isSold(order));
+  const sales = isFollowed ? 2000 * (Number(isSold(next)) - Number(wasSold)) : 0;
+  // What an earlier day sold is its bill again where it is completed on the day on which it was reopened.
+  const isOlder = !!day && (wasSold ? day !== todayKey() : takenBackOn === todayKey());
+  if (sales > 0) parties.set(order!.id, { day: isOlder ? day : todayKey() });
+  if (sales < 0 && isOlder) parties.set(order!.id, { day, takenBackOn: todayKey() });
+  else if (sales < 0) parties.delete(order!.id);
   // Seven rupees of ten are what dishes cost that nobody has a price of.
   return {
-    bills: sales > 0 ? 1 : sales < 0 && day === todayKey() ? -1 : 0,
+    bills: isOlder ? 0 : Math.sign(sales),
     sales,
     pieces: sales / 200,
     cost: roundPaise(sales * 0.7),

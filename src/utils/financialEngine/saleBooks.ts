@@ -51,8 +51,6 @@ export interface EventOrderSold {
   hostName: string;
   hostPhone: string;
   items: readonly { id: string; name: string; quantity: number; price: number; unit: string; cost: number }[];
-  /** When the sale was made that this entry takes back. */
-  takesBack?: string;
 }
 
 export interface CogsEntry {

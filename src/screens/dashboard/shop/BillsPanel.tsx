@@ -151,9 +151,11 @@ function billsOf(businessId: string, today: string, startedAt: string) {
   const todaysOutside = madeOn(outside, today).filter(({ isLateChange }) => !isLateChange);
   const earlier = todays.filter(({ createdAt }) => createdAt < startedAt);
   const lately = outside.filter(({ sale }) => sale.count > 0).slice(-rowsShown);
-  // A return or void is an entry of its own, later in the same book.
+  // A return or void is an entry of its own, later in the same book; a party that became cheaper is one, too.
   const isTakenBack = (sold: OutsideSale) =>
-    outside.slice(outside.indexOf(sold) + 1).some(({ text, sale }) => text === sold.text && sale.sales < 0);
+    outside
+      .slice(outside.indexOf(sold) + 1)
+      .some(({ text, sale }) => text === sold.text && sale.sales <= 0 - sold.sale.sales);
   return {
     newest: [...bills.slice(0, rowsShown), ...lately]
       .sort((a, b) => (a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt)))

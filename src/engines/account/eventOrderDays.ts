@@ -1,0 +1,39 @@
+/** What each day did to each party order, as one change: reports and the counter's day count it alike. */
+import { dequal } from "dequal/lite";
+import { toLocalDateKey } from "../../shared/days.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import type { EventOrderSold, RevenueEntry } from "../../utils/financialEngine/saleBooks.ts";
+
+export type EventOrderEntry = RevenueEntry & { party: EventOrderSold };
+
+export interface EventOrderDay {
+  /** As the day left it. */
+  sold: EventOrderEntry | undefined;
+  /** What an earlier day had sold. */
+  takenBack: EventOrderEntry | undefined;
+  sales: number;
+  cost: number;
+}
+
+const isOfEventOrder = (entry: RevenueEntry): entry is EventOrderEntry => !!entry.party;
+
+const costOf = ({ grossAmount, party }: EventOrderEntry): number =>
+  Math.sign(grossAmount) * sumOf(party.items, ({ cost, quantity }) => roundPaise(cost * quantity));
+
+/**
+ * By the entry in whose place it stands. Who reopens a party and completes it again as it was has neither given it back nor
+ * sold it.
+ */
+export const eventOrderDays = oncePerVersion((entries: readonly RevenueEntry[]) => {
+  const ofOneDay = ({ saleId, createdAt }: RevenueEntry) => `${saleId} ${toLocalDateKey(createdAt)}`;
+  const days = new Map<RevenueEntry, EventOrderDay>();
+  for (const steps of groupedBy(entries.filter(isOfEventOrder), ofOneDay).values()) {
+    const takenBack = steps.slice(0, 1).find(({ grossAmount }) => grossAmount < 0);
+    const sold = steps.slice(-1).find(({ grossAmount }) => grossAmount > 0);
+    if (dequal(sold?.party.items, takenBack?.party.items)) continue;
+    const sales = sumOf(steps, ({ grossAmount }) => grossAmount);
+    days.set((sold ?? takenBack)!, { sold, takenBack, sales, cost: sumOf(steps, costOf) });
+  }
+  return days;
+});
