@@ -117,7 +117,6 @@ const blankNotes = () => ({
   bought: new Map<string, { pieces: number; sum: number }>(),
   vouchers: [] as { id: string; sum: number }[],
   invoices: [] as string[],
-  parties: new Map() as PartiesSold,
   /** Posted on credit, what is still due of each, and what was paid. */
   rents: [] as { id: string; left: number; CASH: number; UPI: number }[],
 });
@@ -270,6 +269,18 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     notes.invoices.push(id);
     count(id, 1);
   };
+  const parties: PartiesSold = new Map();
+  /** Party orders are in no backup: what they were paid and sold for outlives one that is put back, as they do. */
+  let sinceCopy: (ReturnType<typeof holdParty> & { day: string })[] = [];
+  const noteParty = ({ day, CASH, UPI, ...sold }: (typeof sinceCopy)[0]) => {
+    notes.days[day] ??= blankDay();
+    const on = notes.days[day];
+    for (const figure of ["bills", "sales", "pieces", "cost"] as const) on[figure] += sold[figure];
+    on.exempt += sold.sales;
+    on.cash += CASH;
+    on.upi += UPI;
+    notes.drawer += CASH;
+  };
   const deeds = [
     ...Array(12).fill(sell),
     ...Array(3).fill(invoice),
@@ -285,11 +296,9 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       money(method, sum);
     },
     ...Array(3).fill(() => {
-      const { CASH, UPI, ...sold } = holdParty(pc.till, shop, dice, false, notes.parties);
-      for (const figure of ["bills", "sales", "pieces", "cost"] as const) today()[figure] += sold[figure];
-      today().exempt += sold.sales;
-      money("CASH", CASH);
-      money("UPI", UPI);
+      const done = { ...holdParty(pc.till, shop, dice, false, parties), day: todayKey() };
+      sinceCopy.push(done);
+      noteParty(done);
     }),
     async () => {
       const { id, amount: sales, method, pieces } = await sellOnline(pc.till, shop, dice, productId.Tel!);
@@ -845,6 +854,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
     () => pc.moveToNewPc(upTo(1) === 0),
     async () => {
       copy = structuredClone(notes);
+      sinceCopy = [];
       takenOn = todayKey();
       putBack = await pc.backUp();
     },
@@ -853,7 +863,10 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       if (!putBack) return;
       await putBack(upTo(1) === 0);
       notes = structuredClone(copy);
-      for (let day = takenOn; day < todayKey(); day = addDays(day, 1)) notes.evenings[day] = roundPaise(notes.drawer);
+      for (let day = takenOn; day <= todayKey(); day = addDays(day, 1)) {
+        for (const party of sinceCopy) if (party.day === day) noteParty(party);
+        if (day < todayKey()) notes.evenings[day] = roundPaise(notes.drawer);
+      }
     },
   ];
 

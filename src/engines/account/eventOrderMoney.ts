@@ -74,13 +74,15 @@ export const receiveEventPayment = (
 const ordersOf = (businessId: string) =>
   new Map(RestaurantOmniEngine.getState(businessId).eventOrders.map((order) => [order.id, order]));
 
+export const eventOrderPurpose = "Party order";
+
 type Step = [businessId: string, actor: MoneyMove["actor"], was: EventOrder | undefined, is: EventOrder | undefined];
 
 function followMoney(...[businessId, actor, was, is]: Step): void {
   const { hostName: partyName } = (is ?? was)!;
   const isIn = (order: EventOrder | undefined, { id }: EventPayment) => order?.payments.some((one) => one.id === id);
   const move = ({ id: paymentId, mode, receiptNumber: reference }: EventPayment, amount: number) => {
-    const of = { purpose: "Party order", paymentId, partyName, reference, actor };
+    const of = { purpose: eventOrderPurpose, paymentId, partyName, reference, actor };
     if (amount) moveMoney(businessId, { ...of, amount, method: methodOf(mode) });
   };
   for (const payment of is?.payments ?? []) if (!isIn(was, payment)) move(payment, payment.amount);

@@ -177,9 +177,7 @@ export function holdParty(
   const next = orders().find(({ id }) => id === order?.id);
   const { day, takenBackOn } = (order && parties.get(order.id)) ?? {};
   const wasSold = !!day && !takenBackOn;
-  // Orders outlive a backup that is put back, and a sale that it doesn't know is not taken back.
-  const isFollowed = order && next !== order && (wasSold || !isSold(order));
-  const sales = isFollowed ? 2000 * (Number(isSold(next)) - Number(wasSold)) : 0;
+  const sales = 2000 * (Number(isSold(next)) - Number(wasSold));
   // What an earlier day sold is its bill again where it is completed on the day on which it was reopened.
   const isOlder = !!day && (wasSold ? day !== todayKey() : takenBackOn === todayKey());
   if (sales > 0) parties.set(order!.id, { day: isOlder ? day : todayKey() });

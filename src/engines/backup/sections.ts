@@ -19,6 +19,7 @@ import {
 } from "../../utils/onboardingEngine/index.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { eventOrderPurpose } from "../account/eventOrderMoney.ts";
 import { book as expenseBook } from "../expenses/expenseBook.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { IndustryModuleEngine } from "../industryModules/index.ts";
@@ -159,9 +160,13 @@ export const sections = {
     // Events stay as they are: whoever listens must not hear of old sales again.
     restore(businessId, { cascadeTraces, marginRecords, payments: _none, outboxEvents: _heard, ...saved }) {
       const own = owned(businessId, saved);
-      put(moneyMovements, businessId, own.financialMovements);
-      put(revenue, businessId, own.revenueEntries);
-      put(costs, businessId, own.cogsEntries);
+      // Party orders are in no copy and stay as they are: so does what they were paid and sold for.
+      const parties = new Set(revenue.read(businessId).flatMap(({ party, saleId }) => (party ? saleId : [])));
+      const isOfParty = ({ purpose, saleId = "" }: { purpose?: string; saleId?: string }) =>
+        purpose === eventOrderPurpose || parties.has(saleId);
+      putBeside(moneyMovements, businessId, own.financialMovements, isOfParty);
+      putBeside(revenue, businessId, own.revenueEntries, isOfParty);
+      putBeside(costs, businessId, own.cogsEntries, isOfParty);
       put(reversals, businessId, own.reversals);
       put(payments, businessId, own.paymentRecords);
       put(traces, businessId, cascadeTraces);
@@ -243,6 +248,16 @@ function restoreProfile(businessId: string, profile: BusinessProfile): void {
 /** Puts a list in the place of the business's own, unless there is none to put. */
 function put<T extends object>(list: RecordList<T>, businessId: string, records: readonly T[] | undefined): void {
   if (records) list.replace(businessId, records);
+}
+
+/** The same, but for records of the business that stay. */
+function putBeside<T extends { id: string }>(
+  list: RecordList<T>,
+  businessId: string,
+  records: readonly T[] | undefined,
+  stays: (record: T) => boolean,
+): void {
+  put(list, businessId, records && joined(records, list.read(businessId).filter(stays)));
 }
 
 /** The lists that there are, with every record under the business that takes them in. */
