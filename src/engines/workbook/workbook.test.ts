@@ -244,7 +244,9 @@ test("what stood there before a restore can be looked at, and comes back like an
   for (const { restoreId, action } of getBackupAuditLogs(shop)) {
     if (action === "RESTORE_STARTED") await restore((await openRollback(restoreId!, shop))!, shop);
   }
-  expect(officeOf(shop)).toEqual(before.backOffice);
+  const { purchases, ...office } = before.backOffice;
+  // Numbers that have been counted on meanwhile are not given again.
+  expect(officeOf(shop)).toEqual({ ...office, purchases: { ...purchases, sequence: 1000 } });
   expect(booksOf(shop)).toEqual(before.counter);
 });
 
