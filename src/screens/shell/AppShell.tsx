@@ -70,7 +70,7 @@ export default function AppShell({
   const token = asksServer ? authSession.token : undefined;
   usePresence(businessId, navigation.view, token, isRefusedByServer ? undefined : onSessionOutdated);
   const offer = offerOf(shell);
-  useNews(!(shell.isAllowed && offer?.saysGuestOrders));
+  useNews(isRestaurant, !(shell.isAllowed && offer?.saysGuestOrders));
 
   const isDesktop = isDesktopAppEnvironment();
   const isOnline = useOnline();

@@ -50,8 +50,7 @@ export async function refreshSession(): Promise<string | null | undefined> {
 async function putOut(token: string, sentence: string, session: AuthSession | null): Promise<void> {
   const link = await import("../../ui/page/serverLink.ts").catch(() => undefined);
   if (getStoredAuthToken() !== token) return;
-  const waits =
-    "Is device ki kuch entries server tak nahi pahunchi hain. Owner yahan sign in karein to pahunch jayengi.";
+  const waits = "Is device ki kuch entries sirf yahin hain. Owner yahan sign in karein.";
   endAccess(token, session && link?.holdsUnsent(session.tenant.id) ? `${sentence} ${waits}` : sentence);
 }
 

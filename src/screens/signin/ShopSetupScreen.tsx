@@ -1,7 +1,7 @@
 /** Shown once after a first sign-in by Google or code, until the shop has a name, a contact and a trade. */
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { DEFAULT_INDUSTRY } from "../../config/industryRegistry/counter.ts";
+import { DEFAULT_INDUSTRY, resolveIndustryType } from "../../config/industryRegistry/counter.ts";
 import { SHOP_CATEGORIES, storedCategory } from "../../config/industryRegistry/shopCategories.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
@@ -103,7 +103,11 @@ export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLo
       <button type="button" className={styles.link} onClick={switchToLogin}>
         Account pehle se hai? Sign in karein
       </button>
-      <p className={styles.foot}>Saved securely in PostgreSQL · Zero data loss on Web & Desktop .exe</p>
+      <p className={styles.foot}>
+        {resolveIndustryType(form.businessCategory) === "RESTAURANT_CAFE_KESTRAVA"
+          ? "Saved securely in PostgreSQL · Zero data loss on Web & Desktop .exe"
+          : "Bills aur khata isi device par rehte hain. Backup lein."}
+      </p>
     </SignInPage>
   );
 }

@@ -7,6 +7,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { navigateToPath } from "../../../ui/page/paths.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useServer } from "../../../ui/page/useServer.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import styles from "./Help.module.css";
@@ -46,12 +47,13 @@ export function HelpSupportScreen(props: HelpSupportProps) {
     `/api/feedback/my?tenantId=${encodeURIComponent(businessId)}`,
     businessId,
   );
+  const { isRestaurant } = useIndustry();
   const { companyName, address } = COMPANY_CONTACT;
   return (
     <div className={styles.page}>
       <PageTitle
         title="Help, Technical Support & Feature Requests"
-        badge={<StateBadge tone="green">100% Local + Cloud Safe</StateBadge>}
+        badge={isRestaurant && <StateBadge tone="green">100% Local + Cloud Safe</StateBadge>}
         line={[companyName, "Quenvo Priority Desk", address].filter(Boolean).join(" · ")}
       />
       <div className={styles.columns}>

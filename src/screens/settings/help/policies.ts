@@ -32,7 +32,7 @@ export const HELP_POLICY_SUMMARIES = {
       },
       {
         heading: "2. Local + Cloud Backup & Data Export",
-        text: "You can export your complete ledger at any time as a multi-sheet spreadsheet (.xlsx) or as JSON, or ask for your account to be closed through the support e-mail address.",
+        text: "A restaurant's bills are kept on the server, too. Those of other shops stay on their device until you back them up. You can export your complete ledger at any time as a multi-sheet spreadsheet (.xlsx) or as JSON, or ask for your account to be closed through the support e-mail address.",
       },
     ],
   },

@@ -1,5 +1,5 @@
 import { Popover } from "@mantine/core";
-import { CloudCheck, CloudOff, CloudUpload } from "lucide-react";
+import { CloudCheck, CloudOff, CloudUpload, MonitorCheck } from "lucide-react";
 import { type ComponentProps, useEffect, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
 import { countOf } from "../../../shared/words.ts";
@@ -8,7 +8,10 @@ import { getEffectiveAuthSession } from "../../../utils/apiBase.ts";
 import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine/index.ts";
 import styles from "./AppHeader.module.css";
 
-/** Whether what was booked here has reached the server. Only its icon and its words follow each bill. */
+/**
+ * Whether what was booked here has reached the server, where a restaurant's books are shared; of other shops it keeps
+ * receipts only, and nothing here may read like a copy. Only the icon and its words follow each bill.
+ */
 export function SyncState() {
   const [isOpen, setOpen] = useState(false);
   return (
@@ -30,18 +33,19 @@ function useSync() {
     return OfflineSyncEngine.subscribe(setState);
   }, []);
   const { isOnline, lastSyncedAt } = state;
+  const { isRestaurant: isShared } = useIndustry();
   // What another shop of this device has left behind waits until somebody of that shop signs in again.
   const shopId = getEffectiveAuthSession()?.tenant.id;
-  const pendingCount = state.queue.filter(({ tenantId }) => tenantId === shopId).length;
-  const { isRestaurant: isShared } = useIndustry();
+  const pendingCount = isShared ? state.queue.filter(({ tenantId }) => tenantId === shopId).length : 0;
   const allDone = isShared ? "Sab sync ho gaya" : "Sab is device par save hai";
   const text = isOnline ? (pendingCount ? "Sync ho raha hai" : allDone) : "Offline: billing chalti rahegi";
   return { isOnline, pendingCount, lastSyncedAt, isShared, text };
 }
 
 function SyncKey(target: ComponentProps<"button">) {
-  const { isOnline, pendingCount, text } = useSync();
-  const Icon = isOnline ? (pendingCount ? CloudUpload : CloudCheck) : CloudOff;
+  const { isOnline, pendingCount, isShared, text } = useSync();
+  const AllDone = isShared ? CloudCheck : MonitorCheck;
+  const Icon = isOnline ? (pendingCount ? CloudUpload : AllDone) : CloudOff;
   return (
     <button {...target} type="button" className={styles.tool} aria-label={`Sync: ${text}`} title={text}>
       <Icon size={20} aria-hidden />
@@ -63,7 +67,7 @@ function SyncDetails() {
       {!isShared && (
         <span>Bills aur khata isi device par rehte hain. Doosre device par laane ke liye: Backup & Data.</span>
       )}
-      {lastSyncedAt && <span>Last sync: {dateTimeText(lastSyncedAt)}</span>}
+      {isShared && lastSyncedAt && <span>Last sync: {dateTimeText(lastSyncedAt)}</span>}
     </div>
   );
 }

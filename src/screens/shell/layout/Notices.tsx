@@ -5,6 +5,7 @@ import { deviceMs, nowMs } from "../../../shared/clock.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { useTimed } from "../../../ui/kit/hooks/useClock.ts";
 import { useBooksOpen } from "../../../ui/page/useBooksOpen.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useOnline } from "../../../ui/page/useOnline.ts";
 import { reloadWithNewVersion } from "../../../ui/updates/restartIntoUpdate.ts";
 import { hasLapsedSession, whyAccessEnded } from "../../../utils/apiBase.ts";
@@ -21,13 +22,14 @@ interface NoticesProps {
 export function Notices({ businessId, isRefusedByServer, onSignIn }: NoticesProps) {
   const isOnline = useOnline();
   const areBooksOpen = useBooksOpen();
+  const { isRestaurant } = useIndustry();
   return (
     <>
       <SavingNotice />
       {isRefusedByServer && (
         <div className={styles.notice} role="status">
           <KeyRound size={18} aria-hidden />
-          <span>Sign-in khatam ho gaya hai. Billing chalti rahegi, sync ke liye dobara sign in karein.</span>
+          <span>{`Sign-in khatam ho gaya hai. Billing chalti rahegi, ${isRestaurant ? "sync" : "WhatsApp"} ke liye dobara sign in karein.`}</span>
           <button type="button" onClick={onSignIn}>
             Sign in
           </button>

@@ -11,6 +11,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Note } from "../../../ui/page/signIn/Note.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useOnline } from "../../../ui/page/useOnline.ts";
 import { useServer } from "../../../ui/page/useServer.ts";
 import { useSession } from "../../../ui/page/useSession.ts";
@@ -211,6 +212,8 @@ function PasswordForm() {
 
 function DeviceSection({ workspace }: { workspace: string }) {
   const isOnline = useOnline();
+  // The books of other shops stay on this device.
+  const { isRestaurant: isShared } = useIndustry();
   const [device] = useState(detectDeviceInfo);
   const connection = useConnection(isOnline, device.platformLabel !== "Web Browser");
   return (
@@ -218,7 +221,7 @@ function DeviceSection({ workspace }: { workspace: string }) {
       <h2>
         Active Session & Device Information
         <StateBadge tone={isOnline ? "green" : "yellow"}>
-          {isOnline ? "Online · Cloud Sync Active" : "Offline · Local POS Mode"}
+          {isOnline ? `Online${isShared ? " · Cloud Sync Active" : ""}` : "Offline · Local POS Mode"}
         </StateBadge>
       </h2>
       <div className={styles.card}>
@@ -229,8 +232,8 @@ function DeviceSection({ workspace }: { workspace: string }) {
           {device.browserName} · App v{APP_VERSION}
         </p>
         <p className={styles.second}>
-          IP / Network: {connection.ipAddress} · {isOnline ? "Online & Synced" : "Offline Mode"} · Workspace:{" "}
-          {workspace}
+          IP / Network: {connection.ipAddress} · {isOnline ? `Online${isShared ? " & Synced" : ""}` : "Offline Mode"} ·
+          Workspace: {workspace}
         </p>
         <p className={styles.second}>Logged in: {connection.loginTimestamp}</p>
       </div>
@@ -291,7 +294,7 @@ function useConnection(isOnline: boolean, isDesktop: boolean) {
     if (answer) return answer.ipAddress || "Encrypted Local / LAN";
     if (!refusal) return "Resolving active connection...";
     if (refusal.httpStatus > 0) return isOnline ? "Connected (TLS)" : "Offline Mode";
-    return isDesktop ? "Desktop Localhost + Cloud Sync" : "Active Web Session";
+    return isDesktop ? "Desktop Localhost" : "Active Web Session";
   };
   return {
     ipAddress: place(),
