@@ -25,7 +25,7 @@ export const KHATA_EVENTS = [
   RECEIVABLES_UPDATED_EVENT,
 ].join(" ");
 
-/** An account as the udhaar book shows it: `totalUdhaar` and `advance` are the person's whole balance. */
+/** An account as the udhaar book shows it, with the sums of all khatas that the person has. */
 export interface KhataAccount extends UdhaarAccount {
   person: Person;
 }
@@ -57,22 +57,44 @@ const khatas = oncePerVersions(
     collections: readonly PaymentCollection[],
   ): ShopKhata => {
     const accountOf = byId(counter.customers);
+    const payments = [...counter.udhaarPayments, ...collections.map(asPayment)];
+    const paidBy = paidByPayer(payments);
     const accounts = people.flatMap((person) => {
       const account = person.counter ? accountOf.get(person.counter.id) : officeAccount(person);
-      return account ? [withBalance(person, account)] : [];
+      const payer = [person.counter?.id, phoneKey(person.counter?.phone), person.office?.id];
+      return account ? [withSums(person, account)(roundPaise(sumOf(payer, (key = "") => paidBy.get(key) ?? 0)))] : [];
     });
-    return { accounts, payments: [...counter.udhaarPayments, ...collections.map(asPayment)] };
+    return { accounts, payments };
   },
 );
 
-const withBalance = oncePerVersions(
-  (person: Person, account: UdhaarAccount): KhataAccount => ({
-    ...account,
-    totalUdhaar: Math.max(0, person.due),
-    advance: Math.max(0, 0 - person.due),
-    person,
-  }),
-);
+/** Payments of old books name only the mobile. */
+function paidByPayer(payments: readonly UdhaarPayment[]): ReadonlyMap<string, number> {
+  const paidBy = new Map<string, number>();
+  for (const { customerId, customerPhone, amountPaid } of payments) {
+    const payer = customerId || phoneKey(customerPhone);
+    if (payer) paidBy.set(payer, (paidBy.get(payer) ?? 0) + amountPaid);
+  }
+  return paidBy;
+}
+
+const withSums = oncePerVersions((person: Person, account: UdhaarAccount) => {
+  let known: KhataAccount | undefined;
+  return (totalPaid: number): KhataAccount => {
+    if (known?.totalPaid !== totalPaid) {
+      known = {
+        ...account,
+        totalUdhaar: Math.max(0, person.due),
+        advance: Math.max(0, 0 - person.due),
+        // What moved into a plan or was taken back is no udhaar any more, and nobody paid it.
+        totalUdhaarGiven: Math.max(0, roundPaise(person.due + totalPaid)),
+        totalPaid,
+        person,
+      };
+    }
+    return known;
+  };
+});
 
 /** Everybody with a khata line anywhere, and every payment that came in on one. */
 export const khataOf = (businessId: string): ShopKhata =>
@@ -88,8 +110,8 @@ function officeAccount({ office, id, name, mobile }: Person): UdhaarAccount | un
     name,
     phone: mobile,
     totalUdhaar: 0,
-    totalUdhaarGiven: sumOf(ledger, ({ debit }) => debit),
-    totalPaid: sumOf(ledger, ({ credit }) => credit),
+    totalUdhaarGiven: 0,
+    totalPaid: 0,
     udhaarGivenAt: last.createdAt,
     billItemNote: last.description,
     billHistory: [],

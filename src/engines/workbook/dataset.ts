@@ -163,7 +163,7 @@ const udhaar = (businessId: string): UdhaariRow[] =>
     return {
       customerName: name,
       phone: phone || person.mobile || "",
-      totalCredit: money(totalUdhaarGiven ?? totalUdhaar + totalPaid),
+      totalCredit: money(totalUdhaarGiven),
       paidAmount: money(totalPaid),
       pendingUdhaari: money(totalUdhaar),
       lastDate: dayOrToday(account.udhaarGivenAt || account.lastBillDate),

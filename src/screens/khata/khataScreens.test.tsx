@@ -6,6 +6,7 @@ import { RawMaterialSupplierEngine as vendors } from "../../engines/rawMaterials
 import { receivablesEngine } from "../../engines/receivables/index.ts";
 import { salesEngine } from "../../engines/sales/index.ts";
 import { sampleCreditInvoice } from "../../engines/sales/sampleCreditInvoice.ts";
+import { buildBusinessDataset } from "../../engines/workbook/index.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -210,6 +211,31 @@ test("a corrected mobile leaves alone what the customer bought on credit while t
   await userEvent.click(button("Save Changes"));
   const account = () => DukanStoreEngine.getState(shop).customers[0];
   await waitFor(() => expect(account()).toMatchObject({ phone: "9826041299", totalUdhaar: 700 }));
+});
+
+test("credit that moved into an instalment plan is no udhaar any more, in the khata, its form and the workbook", async () => {
+  const items = [{ id: "phone", name: "Phone", price: 20_000, quantity: 1, gstRate: 0 }];
+  const sale = { items, subTotal: 20_000, gstTotal: 0, grandTotal: 20_000, isGstBill: false };
+  const ravi = { customerName: "Ravi", customerPhone: "9826041200" };
+  const parts = { paymentMode: "SPLIT", cashPaid: 5000, upiPaid: 0, udhaarAmount: 15_000 } as const;
+  DukanStoreEngine.addQuickBill({ ...sale, ...ravi, ...parts }, shop);
+  const { id } = customer("Ravi", "9826041200");
+  customerEngine.recordCustomerLedgerAdjustment(shop, asha, id, 15_000, "CREDIT", "Kisht plan: Phone");
+  const row = () => {
+    const { totalCredit, paidAmount, pendingUdhaari } = buildBusinessDataset(shop).customerUdhaari[0]!;
+    return [totalCredit, paidAmount, pendingUdhaari];
+  };
+  expect(row()).toEqual([0, 0, 0]);
+
+  render(<UdhaarKhataHub businessId={shop} customerId={id} />, { wrapper: KitProvider });
+  expect(screen.getByText(/^Total Udhaar Given/).textContent).toBe("Total Udhaar Given: ₹0 · Total Paid: ₹0");
+  await userEvent.click(button("Edit Udhaar Entry"));
+  const given = await screen.findByLabelText<HTMLInputElement>("Total Udhaar Given");
+  expect(given.value).toBe("0");
+  await userEvent.clear(given);
+  await userEvent.type(given, "700");
+  await userEvent.click(button("Save Changes"));
+  await waitFor(() => expect(row()).toEqual([700, 0, 700]));
 });
 
 test("a file holds what the screen shows, also of whom only the counter knows", async () => {

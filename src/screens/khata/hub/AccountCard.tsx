@@ -5,7 +5,7 @@ import { binAccount } from "../../../engines/account/changeParty.ts";
 import { collectAndSave, whoCollects } from "../../../engines/account/collect.ts";
 import { itemsText, type KhataAccount, khataLines } from "../../../engines/account/khata.ts";
 import { noteWithoutSums } from "../../../shared/khata.ts";
-import { formatInr, groupIndian, roundPaise, sumOf } from "../../../shared/money.ts";
+import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { last10 } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { CollectForm } from "../../../ui/khata/CollectForm.tsx";
@@ -18,7 +18,6 @@ import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { currentActor } from "../../../utils/actor.ts";
 import type { CustomerLedgerEntry } from "../../../utils/customerEngine/index.ts";
 import khata from "../parties/Khata.module.css";
-import { paymentsOf } from "../parties/payments.ts";
 import styles from "./Hub.module.css";
 import { AccountEditor } from "./hubForms.tsx";
 
@@ -32,15 +31,12 @@ interface AccountCardProps {
 }
 
 export function AccountCard({ businessId, account, isTitled, isPlain }: AccountCardProps) {
-  const { name, phone, totalUdhaar: due, advance = 0, person } = account;
+  const { name, phone, totalUdhaar: due, advance = 0, totalUdhaarGiven: given, totalPaid: paid, person } = account;
   const [layer, setLayer] = useState<"collect" | "edit" | "bin">();
   const [isPassbook, setPassbook] = useState(false);
   const whatsApp = useWhatsApp();
   const say = useSavedToast(3200);
   const close = () => setLayer(undefined);
-  // What moved into a plan or was taken back is no udhaar any more, and nobody paid it.
-  const paid = sumOf(paymentsOf(businessId, person.id), ({ amount }) => amount);
-  const given = Math.max(0, roundPaise(person.due + paid));
 
   const bin = () => {
     binAccount(businessId, account.id, currentActor().label);
@@ -121,7 +117,7 @@ export function AccountCard({ businessId, account, isTitled, isPlain }: AccountC
       )}
       {layer === "collect" && <Collect businessId={businessId} account={account} onClose={close} />}
       {layer === "edit" && person.counter && (
-        <AccountEditor businessId={businessId} account={person.counter} onClose={close} />
+        <AccountEditor businessId={businessId} account={person.counter} totalGiven={given} onClose={close} />
       )}
       {layer === "bin" && (
         <Confirm

@@ -52,12 +52,18 @@ export function UdhaarForm({ businessId, onClose }: HubFormProps) {
   );
 }
 
-export function AccountEditor({ businessId, account, onClose }: HubFormProps & { account: UdhaarAccount }) {
+interface AccountEditorProps extends HubFormProps {
+  account: UdhaarAccount;
+  /** As the khata shows it, over all that the person has. */
+  totalGiven: number;
+}
+
+export function AccountEditor({ businessId, account, totalGiven, onClose }: AccountEditorProps) {
   const say = useSavedToast(3200);
   const [start] = useState(() => ({
     name: account.name,
     phone: account.phone,
-    given: String(account.totalUdhaarGiven),
+    given: String(totalGiven),
     note: account.billItemNote,
   }));
   const form = useForm(start, ({ name }) => ({ name: !name.trim() && "Naam likhein." }));
@@ -70,11 +76,13 @@ export function AccountEditor({ businessId, account, onClose }: HubFormProps & {
       onSave={({ name, phone, given, note }) => {
         // A bill may have come onto the khata since the form opened: only what was typed here counts.
         const corrected = given.trim() ? parseAmount(given) - parseAmount(start.given) : 0;
+        const atCounter = account.totalUdhaarGiven;
+        if (atCounter + corrected < 0) return `Counter par sirf ${formatInr(atCounter)} udhaar likha hai.`;
         const changes = {
           name,
           phone,
           billItemNote: note === start.note ? account.billItemNote : note,
-          totalUdhaarGiven: account.totalUdhaarGiven + corrected,
+          totalUdhaarGiven: atCounter + corrected,
         };
         const refusal = changeAccount(businessId, whoCollects(), account, changes);
         if (refusal) return refusal;
