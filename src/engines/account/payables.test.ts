@@ -6,7 +6,7 @@ import { productCatalogEngine as catalog } from "../../utils/productCatalogEngin
 import { computeCounterClosingSummary } from "../closing/index.ts";
 import { purchaseEngine as purchases, purchaseReturnEngine as returns } from "../purchases/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
-import { buildPurchaseReport } from "../reports/index.ts";
+import { buildPaymentReport, buildPurchaseReport } from "../reports/index.ts";
 import { supplierEngine } from "../suppliers/index.ts";
 import { openOfPurchases, paidForPurchases } from "./payables.ts";
 import { creditors, payTo, takeBackPayment } from "./suppliers.ts";
@@ -52,6 +52,12 @@ test("what a supplier is paid later closes his oldest purchase first", () => {
   const ledger = supplierEngine.getSupplierLedger(shop, supplier.supplier.id);
   const { referenceId } = ledger.find(({ entryType }) => entryType === "SUPPLIER_PAYMENT")!;
   expect([1, 2].map(() => takeBackPayment(shop, referenceId, "galti", asha).success)).toEqual([true, false]);
+  // Neither has a number on paper.
+  const { transactions } = buildPaymentReport({ businessId: shop, preset: "TODAY" });
+  expect(transactions.map(({ amount, referenceNumber }) => [amount, referenceNumber])).toEqual([
+    [1300, ""],
+    [-1300, ""],
+  ]);
 });
 
 test("goods of a vendor were bought on the credit that he gave then, whatever he is paid later", () => {

@@ -1,5 +1,6 @@
 import { toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { paperNumber } from "../../utils/parties/khata.ts";
 import { khataLines } from "../account/khata.ts";
 import { findPerson } from "../account/people.ts";
 import { supplierLines } from "../account/supplierKhata.ts";
@@ -132,7 +133,7 @@ const partyLine = (accountType: string, accountId: string, accountName: string) 
   accountId,
   accountName,
   voucherType: entry.entryType,
-  voucherNumber: entry.referenceId || "N/A",
+  voucherNumber: paperNumber(entry.referenceId) || "N/A",
   description: entry.description,
   debit: Number(entry.debit) || 0,
   credit: Number(entry.credit) || 0,

@@ -119,7 +119,7 @@ function otherMoney(businessId: string, period: Period): PaymentReportTransactio
       // What is undone lowers the side on which it stood.
       amount: direction === side.direction ? amount : -amount,
       partyName: paper?.name || description || reference,
-      referenceNumber: paper?.number || reference,
+      referenceNumber: paper?.number ?? reference,
       notes: description,
     };
   });

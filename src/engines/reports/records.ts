@@ -330,7 +330,7 @@ export function papersOf(businessId: string): (movement: MoneyMovement) => Paper
       return purchase ? { name: purchase.supplier.supplierName, number: purchase.purchaseNumber } : undefined;
     }
     if (movement.purpose || movement.supplierId) {
-      return { name: movement.partyName || movement.purpose || "Supplier", number: movement.reference };
+      return { name: movement.partyName || movement.purpose || "Supplier", number: numberOf(movement) };
     }
     const sale = sales.get(movement.invoiceId ?? "");
     const isBack = movement.direction === (sale ? "OUT" : "IN");
@@ -339,11 +339,18 @@ export function papersOf(businessId: string): (movement: MoneyMovement) => Paper
     const collection = collections.get(movement.paymentId ?? "");
     if (collection) return { name: collection.customerName, number: collection.referenceNumber || "Jama" };
     const payment = payments.get(movement.paymentId ?? "");
-    if (!payment) return undefined;
+    if (!payment) {
+      const { description, paymentId } = movement;
+      return { name: description.replace(` #${paymentId}`, ""), number: numberOf(movement) };
+    }
     const voucher = expenseEngine.getExpenseDraft(businessId, payment.expenseId);
     return named(voucher?.title ?? payment.expenseNumber, payment.expenseNumber);
   };
 }
+
+/** Money without a number on paper is written down with the id of its payment. */
+const numberOf = ({ reference, paymentId }: FinancialMovement): string =>
+  paymentId && reference.endsWith(paymentId) ? "" : reference;
 
 /** A movement as it changes what the shop has. */
 export const signedAmount = ({ direction, amount }: MoneyMovement): number => (direction === "IN" ? amount : -amount);

@@ -23,6 +23,10 @@ export const netOf = (entries: readonly Amounts[], owing: OwingSide): number =>
   // 0 minus the sum, since a settled khata must not read "-0".
   owing === "debit" ? netDebit(entries) : 0 - netDebit(entries);
 
+/** The number that finds the paper behind an entry. A payment of the back office has none, and refers to its own record. */
+export const paperNumber = (referenceId: string): string =>
+  /^(REV-)?pay_(coll|sup)_/.test(referenceId) ? "" : referenceId;
+
 /** Oldest first; entries of one time stay in the order of posting. */
 export const inDateOrder = <Entry extends PartyLedgerEntry>(entries: readonly Entry[]): Entry[] =>
   entries.toSorted((a, b) => (a.entryDate < b.entryDate ? -1 : Number(a.entryDate > b.entryDate)));

@@ -8,6 +8,7 @@ import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import type { Customer, CustomerLedgerEntry } from "../../../utils/customerEngine/index.ts";
+import { paperNumber } from "../../../utils/parties/khata.ts";
 import styles from "../parties/Khata.module.css";
 import { LineMoney } from "../parties/ledgerColumns.tsx";
 import { besideBills } from "../receivables/besideBills.ts";
@@ -125,7 +126,7 @@ function paperOf({ description, referenceId }: CustomerLedgerEntry): string {
   const [, bills] = / against Invoices: ([^(]+)/.exec(description) ?? [];
   if (reference || bills) return reference || bills || "";
   const isNamed = description.includes(referenceId.replace(/^(PAY|REV)-/, ""));
-  return isNamed || referenceId.startsWith("pay_coll_") ? "" : referenceId;
+  return isNamed ? "" : paperNumber(referenceId);
 }
 
 const orBlank = (amount: number) => (amount > 0 ? formatInr(amount) : "");

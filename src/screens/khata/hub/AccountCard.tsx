@@ -17,6 +17,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { currentActor } from "../../../utils/actor.ts";
 import type { CustomerLedgerEntry } from "../../../utils/customerEngine/index.ts";
+import { paperNumber } from "../../../utils/parties/khata.ts";
 import khata from "../parties/Khata.module.css";
 import styles from "./Hub.module.css";
 import { AccountEditor } from "./hubForms.tsx";
@@ -186,14 +187,15 @@ const passbookColumns: Column<CustomerLedgerEntry>[] = [
     key: "what",
     label: "Kya hua",
     phone: "name",
-    cell: ({ referenceId, description, entryDate }) => (
-      <>
-        <b>{referenceId || description}</b>{" "}
-        <span className={khata.ref}>
-          {[rowTime(entryDate), referenceId && description].filter(Boolean).join(" · ")}
-        </span>
-      </>
-    ),
+    cell: ({ referenceId, description, entryDate }) => {
+      const number = paperNumber(referenceId);
+      return (
+        <>
+          <b>{number || description}</b>{" "}
+          <span className={khata.ref}>{[rowTime(entryDate), number && description].filter(Boolean).join(" · ")}</span>
+        </>
+      );
+    },
   },
   { key: "given", label: "Diye", number: true, phone: "hidden", cell: ({ debit }) => orBlank(debit) },
   {

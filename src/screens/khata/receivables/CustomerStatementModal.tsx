@@ -17,6 +17,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { downloadText } from "../../../ui/page/download.ts";
 import { ReportTool } from "../../../ui/reports/ReportFrame.tsx";
 import { type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
+import { paperNumber } from "../../../utils/parties/khata.ts";
 import { descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
 import { withCode } from "../parties/withCode.ts";
 import { besideBills } from "./besideBills.ts";
@@ -114,7 +115,7 @@ export function CustomerStatementModal({ businessId, customerId, ...props }: Cus
 const columns: Column<CustomerLedgerEntry>[] = [
   { key: "date", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => dmy(entryDate) },
   { key: "type", label: "Type", phone: "hidden", cell: (entry) => <EntryType entry={entry} /> },
-  { key: "reference", label: "Reference", phone: "name", cell: ({ referenceId }) => referenceId || "-" },
+  { key: "reference", label: "Reference", phone: "name", cell: ({ referenceId }) => paperNumber(referenceId) || "-" },
   descriptionColumn(),
   ...moneyColumns<CustomerLedgerEntry>(["Debit (+)", "Credit (-)", "Running Balance"], "credit"),
 ];

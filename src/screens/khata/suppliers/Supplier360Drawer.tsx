@@ -24,6 +24,7 @@ import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { paperNumber } from "../../../utils/parties/khata.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { AdjustmentDialog } from "../parties/AdjustmentDialog.tsx";
 import { AuditTrail } from "../parties/AuditTrail.tsx";
@@ -304,7 +305,9 @@ const columns: readonly Column<SupplierLedgerEntry>[] = [
     key: "type",
     label: "Type & Ref",
     phone: "name",
-    cell: ({ entryType, referenceId }) => <NameCell name={breakable(entryType)}>{breakable(referenceId)}</NameCell>,
+    cell: ({ entryType, referenceId }) => (
+      <NameCell name={breakable(entryType)}>{breakable(paperNumber(referenceId))}</NameCell>
+    ),
   },
   descriptionColumn(),
   ...moneyColumns<SupplierLedgerEntry>(
