@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readQuantity, unitsOfTrade } from "./units.ts";
+import { goneAndBack, readQuantity, unitsOfTrade } from "./units.ts";
 
 test.each([
   ["250g", "Kg", 0.25],
@@ -48,4 +48,11 @@ test.each([
   ],
 ])("a trade of %j offers first %j", (own, first) => {
   expect(unitsOfTrade(own).slice(0, 3)).toEqual(first);
+});
+
+test("goods of older bills that came back are told apart from what was sold, and what evened out is left out", () => {
+  const lines = [500, -500].map((quantity) => ({ quantity, unit: "Gram" }));
+  const pieces = { quantity: -6, unit: "Pc" };
+  expect(goneAndBack([...lines, pieces, { quantity: 2, unit: "Litre" }])).toEqual({ gone: "2 Litre", back: "6" });
+  expect(goneAndBack([])).toEqual({ gone: "0", back: "0" });
 });

@@ -139,24 +139,39 @@ export function formatQtyDisplay(quantity: number | undefined): string {
 
 type Quantity = { quantity: number; unit?: string | undefined };
 
+const counted = ({ quantity, unit }: Quantity): Quantity =>
+  isMeasured(unit) ? { quantity, unit } : { quantity: unit ? piecesOf(quantity, unit) : quantity };
+
 /** "3", or "3 + 1.75 Kg": pieces and weights are no sum. */
-export const quantitiesText = (lines: readonly Quantity[]): string =>
-  goodsText(
-    lines.map(({ quantity, unit }) =>
-      isMeasured(unit) ? { quantity, unit } : { quantity: unit ? piecesOf(quantity, unit) : quantity },
-    ),
-    formatQtyDisplay,
-  );
+export const quantitiesText = (lines: readonly Quantity[]): string => goodsText(lines.map(counted), formatQtyDisplay);
+
+/** The same of goods that went and came back: what is gone, and what came back beyond it. */
+export function goneAndBack(lines: readonly Quantity[]): { gone: string; back: string } {
+  const sums = sumsByUnit(lines.map(counted));
+  const backwards = sums.map(({ quantity, unit }) => ({ quantity: 0 - quantity, unit }));
+  const text = (side: readonly Quantity[]) =>
+    goodsText(
+      side.filter(({ quantity }) => quantity > 0),
+      formatQtyDisplay,
+    );
+  return { gone: text(sums), back: text(backwards) };
+}
 
 /** "2.5 Kg + 3 Crate": what one unit can tell is one sum. */
-export function goodsText(lines: readonly Quantity[], write: (sum: number) => string = String): string {
+export const goodsText = (lines: readonly Quantity[], write: (sum: number) => string = String): string =>
+  sumsByUnit(lines)
+    .map(({ quantity, unit }) => `${write(quantity)} ${unit}`.trim())
+    .join(" + ")
+    .replaceAll("+ -", "− ") || "0";
+
+function sumsByUnit(lines: readonly Quantity[]): Required<Quantity>[] {
   const sums = new Map<string, number>();
   for (const { quantity, unit = "" } of lines) {
     const count = Number(quantity) || 0;
     const known = [...sums.keys()].find((there) => inUnit(count, unit, there) !== undefined) ?? unit;
     sums.set(known, roundQuantity((sums.get(known) ?? 0) + (inUnit(count, unit, known) ?? count)));
   }
-  return [...sums].map(([unit, sum]) => `${write(sum)} ${unit}`.trim()).join(" + ") || "0";
+  return Array.from(sums, ([unit, quantity]) => ({ quantity, unit }));
 }
 
 /** "2× Sabun", "1.5 Kg Cheeni" */

@@ -1,7 +1,7 @@
 import { type DayKey, madeOn, todayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { isWithin, spanOfDay } from "../../shared/spans.ts";
-import { quantitiesText } from "../../shared/units.ts";
+import { goneAndBack, quantitiesText } from "../../shared/units.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { buildExpenseReport } from "./expenses.ts";
@@ -44,6 +44,8 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
   const corrected = madeOn(inventoryEngine.getStockMovements(businessId), date).filter(({ movementType }) =>
     movementType.includes("ADJUSTMENT"),
   );
+  const lines = salesIn(businessId, day).flatMap(({ items }) => items);
+  const goods = goneAndBack(lines.map(({ quantity, unitCode: unit }) => ({ quantity, unit })));
   return {
     date,
     businessId,
@@ -97,7 +99,8 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
     },
     inventory: {
       /** "12 + 3.5 Kg" */
-      itemsSold: quantitiesOf(salesIn(businessId, day).flatMap(({ items }) => items)),
+      itemsSold: goods.gone,
+      itemsReturned: goods.back,
       itemsPurchased: quantitiesText(purchasesIn(businessId, day).flatMap(({ items }) => items)),
       adjustments: quantitiesOf(corrected),
       totalStockValuation: valuation.totalStockValuation,

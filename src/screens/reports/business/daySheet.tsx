@@ -241,6 +241,7 @@ function standingOf({ partyPosition, purchases, inventory }: DayReport, open: As
       amounts: [inventory.totalStockValuation],
       note: said([
         ["Bika", inventory.itemsSold],
+        ["Wapas aaya", inventory.itemsReturned],
         ["Aaya", inventory.itemsPurchased],
         ["Theek kiya", inventory.adjustments],
       ]),
