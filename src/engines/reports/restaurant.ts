@@ -53,7 +53,7 @@ export function buildRestaurantReport(
     books.kitchenExpenses.filter(({ createdAt, deletedAt }) => !deletedAt && isMeant(createdAt)),
     ({ amount }) => amount,
   );
-  const staffEarned = sum(register, (row) => (period === "ALL" ? row.totalEarnedAllTime : row.earnedSalary));
+  const staffEarned = sum(register, ({ earnedSalary }) => earnedSalary);
   const recoveries = books.khataCustomers.flatMap(({ recoveryHistory = [] }) => recoveryHistory);
   return {
     billCount: approved.length,
@@ -87,11 +87,11 @@ export function buildRestaurantReport(
   };
 }
 
-/** The wages of the same days as the sales; for all time the days of the current month are shown. */
+/** The wages of the same days as the sales. */
 export const registerOf = (businessId: string, period: RestaurantPeriod, today: DayKey = todayKey()) =>
   StaffPayrollEngine.getPeriodRegisterSummary(
     businessId,
-    ({ TODAY: "DAILY", "7D": "LAST_7_DAYS", MONTH: "MONTHLY", ALL: "MONTHLY" } as const)[period],
+    ({ TODAY: "DAILY", "7D": "LAST_7_DAYS", MONTH: "MONTHLY", ALL: "ALL" } as const)[period],
     today,
   );
 

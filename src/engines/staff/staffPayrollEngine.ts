@@ -294,7 +294,7 @@ const registers = oncePerVersion((_: StaffPayrollState) => new Map<string, Payro
 /** One row for each person, those who left included: they may still be owed money. */
 function getPeriodRegisterSummary(
   businessId: string,
-  period: PayrollPeriod | "LAST_7_DAYS",
+  period: PayrollPeriod | "LAST_7_DAYS" | "ALL",
   date: string,
 ): PayrollRegisterRow[] {
   const payroll = readPayroll(businessId);
@@ -307,6 +307,7 @@ function getPeriodRegisterSummary(
     WEEKLY: (one: string) => one >= start && one <= end,
     LAST_7_DAYS: (one: string) => one > addDays(day, -7) && one <= day,
     MONTHLY: (one: string) => one.startsWith(day.slice(0, 7)),
+    ALL: () => true,
   }[period];
   const rows = payroll.staffList.map((staff) => {
     const { earnedInPeriod, paidInPeriod, ...figures } = figuresOf(payroll, staff, isInPeriod);

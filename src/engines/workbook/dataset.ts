@@ -260,8 +260,9 @@ function catalogStock(businessId: string, { stockOverrides }: DukanState): Stock
     });
 }
 
+/** Over each person's whole time, as what is still to pay. */
 const staffHisab = (businessId: string): StaffRow[] =>
-  StaffPayrollEngine.getPeriodRegisterSummary(businessId, "MONTHLY", dayOrToday("")).map((row) => ({
+  StaffPayrollEngine.getPeriodRegisterSummary(businessId, "ALL", dayOrToday("")).map((row) => ({
     staffName: row.staff.name,
     role: row.staff.roleLabel,
     presentDays: row.effectivePayableDays,

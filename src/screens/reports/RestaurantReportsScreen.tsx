@@ -306,7 +306,7 @@ const staffTable = (rows: readonly PayrollRegisterRow[], period: RestaurantPerio
         key: "earned",
         label: `Earned (${period})`,
         rupees: true,
-        value: (row) => (period === "ALL" ? row.totalEarnedAllTime : row.earnedSalary),
+        value: ({ earnedSalary }) => earnedSalary,
       },
       { key: "paid", label: "Paid Till Date", rupees: true, phone: "hidden", value: (row) => row.totalPaidAllTime },
       { key: "due", label: "Balance Due", rupees: true, phone: "amount", value: (row) => row.netRemainingPayable },
