@@ -1,4 +1,5 @@
 import { roundRupee } from "../../shared/money.ts";
+import { plateName } from "../restaurantOmniEngine/lines.ts";
 import { isBillCountedInTotals } from "../restaurantOmniEngine/merge/khata.ts";
 import { lateChangesIn } from "../restaurantOmniEngine/merge/lateOrder.ts";
 import {
@@ -102,7 +103,7 @@ function dayBill(bill: RestaurantBill): DayBill {
       orderType: textOf(bill.orderType) || "DINE_IN",
       customerName: textOf(bill.khataCustomerName) || textOf(bill.customerName) || "Walk-in Guest",
       itemsSummary: notDeletedIn(bill.items)
-        .map(({ qty, name }) => `${qty}x ${name}`)
+        .map((line) => `${line.qty}x ${plateName(line)}`)
         .join(", "),
       grossTotal: numberOf(bill.grossTotal),
       paymentMode: textOf(bill.paymentMode) || "CASH",
