@@ -1,2 +1,8 @@
-/** A day with the month's rent in it has lost many times its sales; nobody reads a percentage from that. */
-export const marginWords = (percent = 0): string => (percent < -100 ? "Kharcha zyada" : `${percent}% margin`);
+/**
+ * A day with the month's rent in it has lost many times its sales, and one that took dear goods of older bills back has
+ * earned more than it sold; nobody reads a percentage from that.
+ */
+export function marginWords(percent = 0): string {
+  if (percent > 100) return "Wapsi zyada";
+  return percent < -100 ? "Kharcha zyada" : `${percent}% margin`;
+}
