@@ -16,6 +16,12 @@ export interface SlotFigures {
   minutes: number;
 }
 
+/** "42m", "2h 5m" */
+export const elapsedText = (minutes: number): string =>
+  minutes < 60
+    ? `${minutes}m`
+    : [`${Math.floor(minutes / 60)}h`, minutes % 60 && `${minutes % 60}m`].filter(Boolean).join(" ");
+
 /** Running order, what arrived after the bill was printed, and the lines not yet sent: what the table has to pay. */
 export const orderLinesOf = (slot: RestaurantTableSlot): TableOrderItem[] =>
   addLines(slot.activeItems, [...linesAfterPrint(slot), ...(slot.heldDraftItems ?? [])]);

@@ -4,7 +4,7 @@ import { memo } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { slotFigures } from "../../../ui/tables/slotFigures.ts";
+import { elapsedText, slotFigures } from "../../../ui/tables/slotFigures.ts";
 import { TableCard, type TableState } from "../../../ui/tables/TableCard.tsx";
 import { tableState, tableWords } from "../../../ui/tables/tableState.ts";
 import {
@@ -99,7 +99,10 @@ function middleOf(slot: RestaurantTableSlot, state: TableState, now: number): { 
     return { figure: slot.bookedGuestName || "Reserved Guest", detail: slot.bookedTimeSlot || "Upcoming" };
   }
   const { amount, quantity, minutes } = slotFigures(slot, now);
-  return { figure: `Running Bill: ${formatInr(amount)}`, detail: `${minutes} min · ${countOf(quantity, "item")}` };
+  return {
+    figure: `Running Bill: ${formatInr(amount)}`,
+    detail: `${elapsedText(minutes)} · ${countOf(quantity, "item")}`,
+  };
 }
 
 interface ZoneProps {

@@ -40,6 +40,11 @@ test.each<[what: string, slot: Partial<RestaurantTableSlot>, card: string[]]>([
     ["busy", "₹180 · 4 items", "1m · Busy · Raju"],
   ],
   [
+    "an order that nobody settled yesterday",
+    { status: "OCCUPIED", activeItems: [naan], startedAt: ago(86_460) },
+    ["busy", "₹180 · 4 items", "24h 1m · Busy"],
+  ],
+  [
     "picked dishes wait for their ticket",
     { status: "OCCUPIED", activeItems: [naan], heldDraftItems: [{ ...naan, qty: 1 }], startedAt: ago(1440) },
     ["held", "₹225 · 5 items", "24m · Busy"],

@@ -1,7 +1,7 @@
 /** What the card of a table says on the billing screen's floor. */
 import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
-import { slotFigures } from "../../../ui/tables/slotFigures.ts";
+import { elapsedText, slotFigures } from "../../../ui/tables/slotFigures.ts";
 import type { TableState } from "../../../ui/tables/TableCard.tsx";
 import { counterNames, tableState, tableWords } from "../../../ui/tables/tableState.ts";
 import type { RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -35,7 +35,7 @@ export function floorCard(slot: RestaurantTableSlot, nowMs: number): FloorCardTe
   return {
     ...card,
     figure: `${formatInr(amount)} · ${countOf(quantity, "item")}`,
-    detail: [`${minutes}m`, word, slot.assignedWaiter].filter(Boolean).join(" · "),
+    detail: [elapsedText(minutes), word, slot.assignedWaiter].filter(Boolean).join(" · "),
     ...(isHeld && { isHeld }),
   };
 }

@@ -7,6 +7,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { isServerInReach } from "../../../ui/page/serverLink.ts";
+import { elapsedText } from "../../../ui/tables/slotFigures.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import { OFFLINE_SYNC_STATE_EVENT } from "../../../utils/offlineSyncEngine/index.ts";
 import {
@@ -99,7 +100,7 @@ function Ticket({ businessId, kot, changes = [], minutes, isNext }: TicketProps)
           </p>
         </div>
         <StateBadge tone={isOff ? "red" : isReady ? "green" : ticketAge(minutes)}>
-          {isOff ? "CANCELLED" : isReady ? "READY" : `${minutes}m`}
+          {isOff ? "CANCELLED" : isReady ? "READY" : elapsedText(minutes)}
         </StateBadge>
       </header>
       <ul>

@@ -8,7 +8,7 @@ import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { useClock } from "../../../ui/kit/hooks/useClock.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { slotFigures } from "../../../ui/tables/slotFigures.ts";
+import { elapsedText, slotFigures } from "../../../ui/tables/slotFigures.ts";
 import {
   linesAfterPrint,
   plateName,
@@ -39,7 +39,7 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
   const { bill } = desk.open;
   const draft = slot.heldDraftItems ?? [];
   const booking = slot.status === "BOOKED" && [slot.bookedGuestName || "Reserved", slot.bookedTimeSlot];
-  const about = booking || [slot.lastBillNumber, minutes > 0 && `${minutes}m`, slot.assignedWaiter];
+  const about = booking || [slot.lastBillNumber, minutes > 0 && elapsedText(minutes), slot.assignedWaiter];
   const isEmpty = lines.length === 0;
 
   const sendKey = { onClick: order.sendKot, children: "Send KOT" };
