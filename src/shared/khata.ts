@@ -46,6 +46,9 @@ export const khataBalance = ({ totalUdhaar, advance = 0 }: { totalUdhaar: number
 export const noteWithoutSums = (note: string | undefined): string =>
   (note ?? "").replace(/(?: · Paid ₹[\d,.]+)? · Due ₹[\d,.]+$/, "");
 
+/** A limit of 0 is none. */
+export const creditLimitText = (limit: number): string => (limit > 0 ? formatInr(limit) : "Unlimited");
+
 /** Somebody else may just have taken the very money that is being typed here. */
 export const dueChangedText = (due: number): string =>
   `Baaki badal gaya hai: ab ${formatInr(Math.max(0, due))} hai. Rakam dobara dekhein.`;

@@ -6,6 +6,7 @@ import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
 import { peopleOf } from "../../../engines/account/people.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
+import { creditLimitText } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -188,7 +189,7 @@ const columnsOf = (onOpen: (one: Customer) => void, onEdit: (one: Customer) => v
     tight: true,
     phone: "hidden",
     cell: ({ creditLimit, creditDays }) => (
-      <NameCell name={creditLimit > 0 ? formatInr(creditLimit) : "Unlimited"}>{creditDays} Credit Days</NameCell>
+      <NameCell name={creditLimitText(creditLimit)}>{creditDays} Credit Days</NameCell>
     ),
   },
   {

@@ -1,6 +1,7 @@
 /** Who a customer or supplier is: what is typed each time at the left, the rest as answers at the right. */
 import { Select, Textarea, TextInput } from "@mantine/core";
 import type { ReactNode } from "react";
+import { creditLimitText } from "../../../shared/khata.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
 import { isValidMobileNumber, isValidOptionalEmail, isValidOptionalGstin } from "../../../shared/phones.ts";
 import { AnswerRow, AnswerRows } from "../../../ui/kit/fields/AnswerRows.tsx";
@@ -150,7 +151,7 @@ export function PartyForm(props: PartyFormProps) {
           <AnswerRow
             label={sections.credit}
             value={[
-              parseAmount(values.creditLimit) > 0 ? formatInr(parseAmount(values.creditLimit)) : "Unlimited",
+              creditLimitText(parseAmount(values.creditLimit)),
               `${parseAmount(values.creditDays)} din`,
               ...(values.notes.trim() ? [values.notes] : []),
             ].join(" · ")}

@@ -9,7 +9,7 @@ import { debtors, findPerson } from "../../../engines/account/people.ts";
 import { type CollectionMethod, type Receivable, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { newId } from "../../../shared/ids.ts";
-import { dueChangedText } from "../../../shared/khata.ts";
+import { creditLimitText, dueChangedText } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
 import { aheadText } from "../../../ui/khata/CollectForm.tsx";
 import { AmountBox } from "../../../ui/kit/fields/AmountBox.tsx";
@@ -169,7 +169,8 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
           <span className={styles.words}>
             <b translate="no">{customer.name}</b>
             <small>
-              {customer.customerCode && `${customer.customerCode} · `}Credit Limit {formatInr(customer.creditLimit)}
+              {customer.customerCode && `${customer.customerCode} · `}Credit Limit{" "}
+              {creditLimitText(customer.creditLimit)}
             </small>
           </span>
           <span className={styles.figures}>

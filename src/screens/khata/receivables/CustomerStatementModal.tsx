@@ -5,6 +5,7 @@ import { useRef } from "react";
 import { type AgingAmounts, agingNames, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { dmy } from "../../../shared/days.ts";
+import { creditLimitText } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { ShareBar } from "../../../ui/kit/figures/ShareBar.tsx";
@@ -78,7 +79,7 @@ export function CustomerStatementModal({ businessId, customerId, ...props }: Cus
           />
           <StatCard
             label="Credit Limit"
-            value={formatInr(customer.creditLimit)}
+            value={creditLimitText(customer.creditLimit)}
             lines={[`Standard Credit Days: ${customer.creditDays} days`]}
           />
           <StatCard

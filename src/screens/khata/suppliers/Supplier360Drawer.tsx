@@ -8,6 +8,7 @@ import { type Supplier, type SupplierLedgerEntry, supplierEngine } from "../../.
 import { nowMs } from "../../../shared/clock.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
+import { creditLimitText } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { CollectForm } from "../../../ui/khata/CollectForm.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
@@ -153,7 +154,7 @@ function Profile({ supplier }: { supplier: Supplier }) {
         />
         <StatCard
           label="Credit Limit"
-          value={formatInr(creditLimit)}
+          value={creditLimitText(creditLimit)}
           lines={[`${supplier.creditDays} Days Payment Window`]}
         />
         <StatCard

@@ -8,6 +8,7 @@ import { suppliersOf } from "../../../engines/account/suppliers.ts";
 import { type Supplier, type SupplierQuery, supplierEngine } from "../../../engines/suppliers/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
+import { creditLimitText } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -261,7 +262,9 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
     label: "Credit Terms",
     tight: true,
     phone: "hidden",
-    cell: ({ creditLimit, creditDays }) => <NameCell name={formatInr(creditLimit)}>{creditDays} Days Credit</NameCell>,
+    cell: ({ creditLimit, creditDays }) => (
+      <NameCell name={creditLimitText(creditLimit)}>{creditDays} Days Credit</NameCell>
+    ),
   },
   {
     key: "due",

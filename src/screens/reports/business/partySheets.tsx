@@ -8,6 +8,7 @@ import {
   type SupplierReportRow,
 } from "../../../engines/reports/index.ts";
 import { dmy, todayKey } from "../../../shared/days.ts";
+import { creditLimitText } from "../../../shared/khata.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { type Share, ShareBar } from "../../../ui/kit/figures/ShareBar.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -57,7 +58,9 @@ function customersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
         column.count("Bills", ({ totalInvoices }) => totalInvoices),
         column.rupees("Sales", ({ totalSalesValue }) => totalSalesValue),
         column.text("Last bill", ({ lastSaleDate }) => dmy(lastSaleDate ?? "")),
-        column.rupees("Limit", ({ creditLimit }) => creditLimit),
+        column.rupees("Limit", ({ creditLimit }) => creditLimit, {
+          cell: ({ creditLimit }) => creditLimitText(creditLimit),
+        }),
         column.text(
           "Used",
           ({ creditLimit, creditExposurePercent }) => (creditLimit > 0 ? `${Math.round(creditExposurePercent)}%` : "–"),
