@@ -1,5 +1,8 @@
+import { Select } from "@mantine/core";
 import { render, screen } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
 import { expect, it } from "vitest";
+import { KitProvider } from "../KitProvider.tsx";
 import { readInHindi } from "./readInHindi.ts";
 
 const Till = ({ count }: { count: number }) => (
@@ -11,11 +14,13 @@ const Till = ({ count }: { count: number }) => (
   </section>
 );
 const settled = () => new Promise((done) => setTimeout(done));
+const shownIn = (field: HTMLElement) =>
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.get?.call(field);
 
 it("follows what a screen says, and gives it back when another language is chosen", async () => {
   const { rerender } = render(<Till count={1} />);
   const field = screen.getByRole("textbox") as HTMLInputElement;
-  const shown = () => Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.get?.call(field);
+  const shown = () => shownIn(field);
   const stop = readInHindi();
   expect(screen.getByLabelText("नया बिल").textContent).toBe("1 बिलTotal SalesNo.");
   expect(shown()).toBe("कैश");
@@ -28,6 +33,23 @@ it("follows what a screen says, and gives it back when another language is chose
   stop();
   expect(screen.getByLabelText("Naya Bill").textContent).toBe("2 billsTotal SalesNo.");
   expect(shown()).toBe("All payments");
+});
+
+it("shows what was chosen from a list that can be searched, and leaves alone what is typed to search it", async () => {
+  const stop = readInHindi();
+  const data = ["All payments", "Cash", "Gupta Traders"];
+  render(<Select label="Supplier" searchable data={data} defaultValue="All payments" />, { wrapper: KitProvider });
+  await settled();
+  const field = screen.getByRole<HTMLInputElement>("combobox");
+  expect(shownIn(field)).toBe("सभी पेमेंट");
+  await userEvent.clear(field);
+  await userEvent.type(field, "cas");
+  expect(shownIn(field)).toBe("cas");
+  expect(screen.getAllByRole("option", { hidden: true }).map(({ textContent }) => textContent)).toEqual(["कैश"]);
+  await userEvent.click(screen.getByRole("option", { hidden: true }));
+  expect([shownIn(field), field.value]).toEqual(["कैश", "Cash"]);
+  stop();
+  expect(shownIn(field)).toBe("Cash");
 });
 
 it("leaves the shop's own names as they are, and reads the same words of its own", async () => {

@@ -15,6 +15,8 @@ const named = "[translate=no]";
 /** Slips look as they are printed, and what somebody types is his. */
 const untouched = `${named}, [lang=hi-Latn], [data-as-printed], script, style, textarea, pre, code`;
 const openView = "[data-view]";
+/** What they show was chosen from a list; also where somebody types to search it. */
+const chosen = "input[readonly], input.mantine-Select-input";
 
 /** A dialog or a list that floats over the page speaks as the view that has opened it. */
 const isOurs = (element: Element | null): boolean =>
@@ -55,7 +57,7 @@ export function readInHindi(): () => void {
       if (!(node instanceof Element)) readText(node);
       else {
         for (const name of spokenAttributes) if (node.hasAttribute(name)) readAttribute(node, name);
-        if (node instanceof HTMLInputElement && node.readOnly && !choices.has(node) && isOurs(node))
+        if (node instanceof HTMLInputElement && node.matches(chosen) && !choices.has(node) && isOurs(node))
           choices.set(node, readChoice(node));
       }
     }
@@ -109,25 +111,37 @@ function* within(root: Node): Generator<Node> {
 
 /**
  * A list of choices shows the chosen one in a field that its component owns and sets anew whenever it likes: the field
- * goes on answering with the component's text, and shows the Hindi one.
+ * goes on answering with the component's text, and shows the Hindi one, until somebody types something else into it.
  */
 function readChoice(field: HTMLInputElement): () => void {
   const shown = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value");
   const before = Object.getOwnPropertyDescriptor(field, "value");
   let own = field.value;
+  let hindi = "";
   const show = (text: string) => shown?.set?.call(field, text);
+  const read = (text: string) => {
+    own = text;
+    hindi = inHindi(text);
+    show(hindi);
+  };
+  const answer = (): string => {
+    const text = shown?.get?.call(field);
+    return text === hindi ? own : text;
+  };
   Object.defineProperty(field, "value", {
     configurable: true,
-    get: () => own,
+    get: answer,
     set: (text: string) => {
-      own = text;
-      show(inHindi(String(text)));
+      // The component compares what is typed with what it has set last.
+      before?.set?.call(field, text);
+      read(String(text));
     },
   });
-  show(inHindi(own));
+  read(own);
   return () => {
+    const text = answer();
     if (before) Object.defineProperty(field, "value", before);
     else Reflect.deleteProperty(field, "value");
-    show(own);
+    show(text);
   };
 }

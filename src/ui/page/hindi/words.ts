@@ -27,7 +27,7 @@ dikhegi:दिखेगी dikhenge:दिखेंगे dilayein:दिला�
 doosra:दूसरा doosre:दूसरे doosri:दूसरी dukaan:दुकान dukan:दुकान dukandaar:दुकानदार ek:एक galat:गलत galla:गल्ला
 gallay:गल्ले galle:गल्ले gaya:गया gaye:गए gayi:गई ghatata:घटाता gina:गिना grahak:ग्राहक hafte:हफ़्ते hai:है
 hain:हैं har:हर hat:हट hata:हटा hatani:हटानी hatayein:हटाएँ haziri:हाज़िरी hi:ही hisab:हिसाब hissa:हिस्सा
-ho:हो hoga:होगा hogi:होगी hona:होना hota:होता hote:होते hoti:होती hua:हुआ hue:हुए hui:हुई inka:इनका inke:इनके
+ho:हो hoga:होगा hogi:होगी hona:होना hota:होता hote:होते hoti:होती hua:हुआ hue:हुए hui:हुई inka:इनका inke:इनके isi:इसी
 jaani:जानी jagah:जगह jaldi:जल्दी jama:जमा jata:जाता jate:जाते jati:जाती jawab:जवाब jaye:जाए jayega:जाएगा
 jayegi:जाएगी jayenge:जाएँगे ji:जी jo:जो jod:जोड़ jodein:जोड़ें jud:जुड़ juda:जुड़ा ka:का kaafi:काफ़ी kaam:काम
 kab:कब kachha:कच्चा kadam:कदम kahan:कहाँ kaise:कैसे kal:कल kam:कम kar:कर karein:करें karke:करके karna:करना
