@@ -12,6 +12,7 @@ import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { isStocked, piecesOf, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
+import { useOpenShelf } from "../../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import { CounterItemForm } from "./CounterItemForm.tsx";
 import styles from "./Stock.module.css";
@@ -26,6 +27,7 @@ const badges: Readonly<Record<StockState, [BadgeTone, string]>> = {
 
 export function CounterStock({ businessId }: { businessId: string }) {
   const { profile } = useIndustry();
+  useOpenShelf(businessId);
   const list = useDirectory(
     everything,
     () => ({ totalPages: undefined, items: DukanStoreEngine.getStockItemsForIndustry(profile, businessId) }),
