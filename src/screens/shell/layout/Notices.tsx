@@ -1,17 +1,23 @@
 /** What the whole counter should know, for as long as it is true: unsaved entries, no network, an ended sign-in. */
 import { CalendarClock, CloudOff, HardDrive, KeyRound, UserX } from "lucide-react";
 import { useSyncExternalStore } from "react";
-import { deviceMs, nowMs } from "../../../shared/clock.ts";
-import { dateTimeText, dmy } from "../../../shared/days.ts";
-import { useTimed } from "../../../ui/kit/hooks/useClock.ts";
+import { deviceMs } from "../../../shared/clock.ts";
+import { dmy } from "../../../shared/days.ts";
+import { whenIdle } from "../../../ui/kit/hooks/whenIdle.ts";
+import { lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import { useBooksOpen } from "../../../ui/page/useBooksOpen.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useOnline } from "../../../ui/page/useOnline.ts";
 import { reloadWithNewVersion } from "../../../ui/updates/restartIntoUpdate.ts";
 import { hasLapsedSession, whyAccessEnded } from "../../../utils/apiBase.ts";
 import { isPageOutdated, onSavingTrouble, savingTrouble } from "../../../utils/documents/index.ts";
-import { knowsTime, loadState, shopNowMs } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Notices.module.css";
+
+/** It knows the time by a restaurant's line to the server, whose code comes once the first screen stands. */
+const DateNotice = lazyPart(async () => {
+  await new Promise<void>((begin) => void whenIdle(begin));
+  return import("./DateNotice.tsx");
+});
 
 interface NoticesProps {
   businessId: string;
@@ -44,27 +50,6 @@ export function Notices({ businessId, isRefusedByServer, onSignIn }: NoticesProp
       {areBooksOpen && <DateNotice businessId={businessId} />}
     </>
   );
-}
-
-/** Bills keep the date that they were written with: a wrong one is named before the first of them. */
-function DateNotice({ businessId }: Pick<NoticesProps, "businessId">) {
-  const wrong = useTimed(() => wrongDate(businessId), 5_000);
-  if (!wrong) return null;
-  return (
-    <div className={styles.notice} data-tone="red" role="alert">
-      <CalendarClock size={18} aria-hidden />
-      <span>{wrong} Device ki date theek karein, warna bills galat din par likhe jayenge.</span>
-    </div>
-  );
-}
-
-/** A restaurant's tills take the server's time; any other shop goes by its device. */
-function wrongDate(businessId: string): string | undefined {
-  const right = shopNowMs(loadState(businessId));
-  const isWrong = knowsTime(businessId) && Math.abs(nowMs() - right) > 3_600_000;
-  return isWrong
-    ? `Yeh device ${dateTimeText(nowMs())} dikha raha hai, par abhi ${dateTimeText(right)} hai.`
-    : undefined;
 }
 
 /** Above every sign-in: why the shop is closed here, where a password alone would not open it. */
