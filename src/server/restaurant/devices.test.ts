@@ -480,6 +480,14 @@ test("a record that the server can't store keeps none of the others waiting", as
   const amounts = (await restaurant.serverState())!.kitchenExpenses.map(({ amount }) => amount);
   expect(amounts.sort()).toEqual([1, 2, 4, 5, 6]);
   expect(till.engine.getKitchenExpenses(shop)).toHaveLength(6);
+  // While that one waits for good, the others go as fast as ever, and screens say so.
+  till.engine.assignTableWaiter(shop, "T1", "Ravi");
+  await restaurant.pass(2_000);
+  expect((await restaurant.serverState())!.tables[0]).toMatchObject({ assignedWaiter: "Ravi" });
+  spend(7);
+  const isThere = till.modules().whenPushed(shop);
+  await restaurant.pass(2_000);
+  expect(await isThere).toBe(true);
 });
 
 test("a table keeps its guest's name when a device that has not heard of him sends the next ticket", async () => {

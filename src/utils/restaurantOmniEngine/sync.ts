@@ -37,8 +37,6 @@ interface Line {
   pushedAt: number;
   /** How many records go at once; fewer while the server refuses what is sent. */
   atOnce: number;
-  /** What it refused even alone. It waits until everything else is there. */
-  refused: Set<string>;
   /** How the device's clock was set when the server last told the time; nothing once it did not answer. */
   clockWhenTold?: number;
   pulling?: Promise<boolean>;
@@ -60,7 +58,6 @@ function lineOf(businessId: string): Line {
       failures: 0,
       pushedAt: 0,
       atOnce: mostAtOnce,
-      refused: new Set(),
       changes: 0,
     };
     lines.set(businessId, line);
@@ -150,20 +147,25 @@ const unsentOf = ({ deviceSync }: RestaurantOmniState): string[] =>
 
 function isForThisSession(): (key: string) => boolean {
   const user = getCurrentUser();
-  const kept = keptBack.rights === rightsNow() ? keptBack.keys : undefined;
+  const kept = keptBack.rights === rightsNow() ? keptBack.until : undefined;
   const isEverything = !user || isAdminRoleCode(user.role);
   const modules = isEverything ? [] : sanitizeAllowedModules(user.allowedModules, user.role);
-  return (key) => !kept?.has(key) && (isEverything || mayWrite(key, modules));
+  const now = nowMs();
+  return (key) => !((kept?.get(key) ?? 0) > now) && (isEverything || mayWrite(key, modules));
 }
 
-/** What the server did not take from this person; asked again once somebody else is here, or with other rights. */
-let keptBack: { rights: string; keys: Set<string> } = { rights: "", keys: new Set() };
+/**
+ * What the server did not take from this person, or could not take at all: none of the others waits for it. It is asked
+ * again once somebody else is here, or with other rights, and after a while, as it may have been put right meanwhile.
+ */
+let keptBack: { rights: string; until: Map<string, number> } = { rights: "", until: new Map() };
+const keptBackMs = 10 * 60_000;
 const rightsNow = (): string => JSON.stringify([getStoredAuthToken(), getCurrentUser()?.allowedModules]);
 
 function keepBack(keys: readonly string[]): void {
   const rights = rightsNow();
-  if (keptBack.rights !== rights) keptBack = { rights, keys: new Set() };
-  for (const key of keys) keptBack.keys.add(key);
+  if (keptBack.rights !== rights) keptBack = { rights, until: new Map() };
+  for (const key of keys) keptBack.until.set(key, nowMs() + keptBackMs);
 }
 
 async function pushOnce(businessId: string, line: Line): Promise<boolean> {
@@ -178,9 +180,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   const { unsent, revision, serverId } = deviceSyncOf(state);
   // The server finds a shop's guests by its name on the web, so every push says it.
   const slug = state.restaurantMeta?.slug ? ["restaurantMeta/slug"].filter(isForThisSession()) : [];
-  const waiting = unsentOf(state);
-  const others = waiting.filter((key) => !line.refused.has(key));
-  const news = others.length > 0 ? others : waiting;
+  const news = unsentOf(state);
   const asked = line.atOnce === mostAtOnce ? [...new Set([...slug, ...news])] : news;
   const { changes, keys } = messageOf(state, asked, wholeMessage, line.atOnce);
 
@@ -196,14 +196,15 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
     },
     signal: callLimit(longestExchangeMs),
   });
-  line.clockWhenTold = answer.success ? clockNow : undefined;
   if (!answer.success) {
-    // Any other refusal is the server's own trouble: out of order, the same records could mean something else.
-    if (answer.httpStatus === 400 || answer.httpStatus === 413) sendLess(line, keys);
+    // Too much at once, or one record that can't be taken. Any other refusal is the server's own trouble: out of order,
+    // the same records could mean something else.
+    if (answer.httpStatus === 400 || answer.httpStatus === 413) return sendLess(businessId, line, keys);
+    line.clockWhenTold = undefined;
     return false;
   }
+  line.clockWhenTold = clockNow;
   line.atOnce = Math.min(mostAtOnce, line.atOnce * 2);
-  for (const key of keys) line.refused.delete(key);
   if (answer.notTaken) keepBack(answer.notTaken);
   const taken = answer.notTaken ? keys.filter((key) => !answer.notTaken!.includes(key)) : keys;
   const sent = Object.fromEntries(taken.map((key) => [key, unsent[key] ?? ""]));
@@ -211,11 +212,15 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   return true;
 }
 
-/** Too much at once, or one record that the server can't take: that one must not keep the day's bills waiting. */
-function sendLess(line: Line, keys: readonly string[]): void {
-  const isAlone = keys.length <= 1 || line.atOnce === 1;
-  for (const key of isAlone ? keys : []) line.refused.add(key);
-  line.atOnce = isAlone ? mostAtOnce : Math.ceil(keys.length / 2);
+/** Half as much each time, until the one is found that kept the day's bills waiting. */
+async function sendLess(businessId: string, line: Line, refused: readonly string[]): Promise<boolean> {
+  if (refused.length > 1 && line.atOnce > 1) {
+    line.atOnce = Math.ceil(refused.length / 2);
+    return pushOnce(businessId, line);
+  }
+  keepBack(refused);
+  line.atOnce = mostAtOnce;
+  return false;
 }
 
 const keptNumbers = 3;
