@@ -73,6 +73,9 @@ test("a caller who sends whole documents loses nothing that he has not seen", as
   expect(second.menu.map(({ id }: { id: string }) => id)).toEqual(["d2"]);
   // A device that opens blank leaves the menu alone.
   expect((await push(owner, { tables: [], menu: [], kots: [], bills: [] })).menu).toHaveLength(1);
+  // A dish that can't be read is none that was deleted.
+  const unread = await push(owner, { bills: [{ id: "b1" }], menu: [{ id: "d2", name: 7 }] });
+  expect(unread.menu).toMatchObject([{ id: "d2", name: "Naan" }]);
   // What can't be read is dropped, and stops nobody who comes after.
   const other = await openShop(server);
   await push(other, {
@@ -452,6 +455,16 @@ test("a cashier leaves the others every record, the numbers of their bills and t
     bills: [{ ...bill, countsFrom: "2020-01-01T00:00:00.000Z", updatedAt: "2090-01-01T00:00:00.000Z" }],
   });
   expect((await books()).bills[0]).not.toHaveProperty("countsFrom");
+});
+
+test("a dish from before edits were dated stays sold out when another till sells what it still has on the menu", async () => {
+  const owner = await openShop(server);
+  const dish = { id: "d1", name: "Lassi", isAvailable: true };
+  await push(owner, { tables: [], kots: [], menu: [dish] });
+  for (const sent of [{ ...dish, isAvailable: false, availabilityChangedAt: new Date().toISOString() }, dish]) {
+    await server.call(`POST ${sync}`, { state: { menu: [sent] }, changesOnly: true }, owner);
+  }
+  expect((await readOmniSnapshot(owner.shop))!.state.menu).toMatchObject([{ isAvailable: false }]);
 });
 
 test("a cashier whose page is of yesterday takes a dish off the menu and puts it back", async () => {

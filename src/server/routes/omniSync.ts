@@ -240,6 +240,8 @@ async function take(call: Call, { state: sent, unusable, redated }: Arrival) {
       const notTaken = [...permitted.notTaken, ...unusable];
       deeds = permitted.deeds;
       if (!body.changesOnly) {
+        // What a whole document lacks of the menu was deleted; a dish that can't be used was not.
+        if (books.head && unusable.some((key) => key.startsWith("menu/"))) delete changes.menu;
         if (books.head) await books.joinDocument(changes);
         else books.begin(changes);
         return { books, whole: books.head ? undefined : changes };

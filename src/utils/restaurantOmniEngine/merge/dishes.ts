@@ -11,9 +11,9 @@ export function joinDishes(stored: MenuDish, arrived: MenuDish): MenuDish {
   const dish = { ...latest };
   // A dish without its photo says nothing about the photo; a removed one arrives as null.
   if (dish.imageUrl === undefined && stored.imageUrl !== undefined) dish.imageUrl = stored.imageUrl;
-  const other = latest === stored ? arrived : stored;
-  if ((other.availabilityChangedAt ?? "") > (dish.availabilityChangedAt ?? "")) {
-    const { isAvailable, availabilityChangedAt } = other;
+  const [there = "", here = ""] = [stored.availabilityChangedAt, arrived.availabilityChangedAt];
+  if (there !== here) {
+    const { isAvailable, availabilityChangedAt } = there > here ? stored : arrived;
     Object.assign(dish, { isAvailable, availabilityChangedAt });
   }
   const stock = joinStock(stored.stock, arrived.stock);
