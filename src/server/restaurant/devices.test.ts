@@ -402,6 +402,22 @@ test("a bill's number stands on one bill, however long its till is without a net
   await calmDown(restaurant);
 });
 
+test("a restaurant's only till numbers its bills as ever through an evening without a network", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  till.engine.getReadyToBill(shop);
+  till.engine.addDish(shop, { name: "Dal", fullPrice: 200 });
+  await restaurant.pass(2_000);
+  const numbers: string[] = [];
+  for (let bill = 0; bill < 24; bill++) {
+    till.isOffline = bill >= 12;
+    till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
+    numbers.push(till.engine.settleTableBill(shop, "T1", "CASH").billNumber);
+    await restaurant.pass(2_000);
+  }
+  expect(numbers).toEqual(numbers.map((_, at) => `KV-${1001 + at}`));
+});
+
 test("an address removed on one device stays away, whatever another one still has in its profile", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const { pass } = restaurant;

@@ -224,12 +224,21 @@ async function sendLess(businessId: string, line: Line, refused: readonly string
 }
 
 const keptNumbers = 3;
+/** For an evening without a network. */
+const mostNumbers = 30;
 
-/** How many bill numbers a till would like to have; a device that does not bill takes none. */
+/**
+ * How many bill numbers a till would like to have; a device that does not bill takes none. While its numbers follow each
+ * other no other till bills, and it keeps one more with each bill: beside others, so many would stand out of order.
+ */
 function lackingNumbers({ deviceSync }: RestaurantOmniState, { isBilling }: Line): number {
   const { billNumbers, unsent = {} } = deviceSync ?? {};
-  const isTill = isBilling || billNumbers || "nextBillNumber/" in unsent;
-  return isTill ? keptNumbers - (billNumbers?.length ?? 0) : 0;
+  const hasBilled = "nextBillNumber/" in unsent;
+  if (!isBilling && !billNumbers && !hasBilled) return 0;
+  const kept = billNumbers ?? [];
+  const isAlone = kept.every((number, at) => number === kept[0]! + at);
+  const wanted = hasBilled && isAlone ? Math.min(mostNumbers, kept.length + 2) : keptNumbers;
+  return Math.max(wanted, keptNumbers) - kept.length;
 }
 
 /** A till gets its numbers before the first bill, or two new ones would both begin with the same. */
