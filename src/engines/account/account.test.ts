@@ -646,10 +646,12 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         board.selectedUpiSales,
         board.selectedUdhaarSales,
       ]);
-      expect([pc.till.profitIn(shop, day, day).givenBack, pc.toldOf(day).sales], on(`given back on ${day}`)).toEqual([
-        summary.givenBack,
-        sold.amount,
-      ]);
+      expect(pc.till.profitIn(shop, day, day), on(`profit's sales of ${day}`)).toMatchObject({
+        billCount: bills,
+        billedSales: sold.amount,
+        givenBack: summary.givenBack,
+      });
+      expect(pc.toldOf(day).sales, on(`assistant's sales of ${day}`)).toBe(sold.amount);
       expect(
         sumOf(soldThen.byCustomer, ({ netSales }) => netSales),
         on(`customers of ${day}`),

@@ -96,6 +96,10 @@ test("a party that a later day reopens and completes again is sold once, and tha
   expect(figures("2027-02-01")).toEqual([0, 0, 0]);
   change({ menuItems: [{ ...party.menuItems[0]!, quantity: 9 }] });
   expect(figures("2027-02-01")).toEqual([0, -400, 400]);
+  change({ menuItems: [{ ...party.menuItems[0]!, quantity: 11 }] });
+  const rest = { amount: 400, mode: "CASH" } as const;
+  bookEventOrder(shop, here, () => RestaurantOmniEngine.recordEventPayment(shop, id, rest));
+  expect(figures("2027-02-01")).toEqual([0, 400, 0]);
   expect(figures("2027-01-30")).toEqual([1, 4000, 0]);
 });
 

@@ -56,12 +56,12 @@ const noneAtTables: NonNullable<RestaurantOmniState["lateChanges"]> = [];
 const newLedgers = () => ({
   changes: ledgerOfChanges(),
   changesAtTables: ledgerOfChanges(),
-  voids: new DayLedger(({ createdAt }: OutsideSale) => createdAt, {
-    back: ({ isLateChange, sale: { sales } }) => (isLateChange ? 0 - sales : 0),
+  invoices: new DayLedger(({ createdAt }: OutsideSale) => createdAt, {
+    count: ({ sale: { count } }) => count,
+    back: ({ isLateChange, sale: { sales } }) => (isLateChange ? Math.max(0, 0 - sales) : 0),
   }),
   // A void of the back office is an entry of its own, below zero.
   revenue: new DayLedger(({ saleDate, createdAt }: RevenueEntry) => saleDate || createdAt, {
-    count: ({ grossAmount }) => Math.sign(grossAmount),
     sales: ({ grossAmount }) => grossAmount,
     gst: ({ totalTaxAmount }) => totalTaxAmount,
     net: ({ netRevenue }) => netRevenue,
@@ -93,10 +93,11 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
 
   const { lateChanges = noChanges } = DukanStoreEngine.getState(businessId);
   const { lateChanges: changesAtTables = noneAtTables } = RestaurantOmniEngine.getState(businessId);
+  const invoices = between(ledgers.invoices, backOfficeSales(businessId));
   const givenBack = roundPaise(
     between(ledgers.changes, changesOfDays(lateChanges)).back +
       between(ledgers.changesAtTables, changesOfDays(lateChangesIn(changesAtTables))).back +
-      between(ledgers.voids, backOfficeSales(businessId)).back,
+      invoices.back,
   );
 
   const sales = roundPaise(bills.sales + tables.bills.sales + office.sales);
@@ -109,11 +110,12 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
   const runningCosts = roundPaise(expenses.running + tables.expenses.all + vouchers.all + wages);
   const profit = roundPaise(netRevenue - goodsCost - runningCosts);
   return {
-    billCount: bills.count + tables.bills.count + office.count,
-    /** With tax, as the customers paid it. */
+    billCount: bills.count + tables.bills.count + invoices.count,
+    /** With tax, as the customers paid it, and less what was given back for bills of earlier days. */
     sales,
-    /** For bills of earlier days; the sales are less by it. */
     givenBack,
+    /** Of the days' own bills: what people call their sales. */
+    billedSales: roundPaise(sales + givenBack),
     gst,
     /** Interest and fees of plans, which stand on no bill. */
     instalmentsEarned,

@@ -2,15 +2,15 @@
 
 import { nowIso } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { roundPaise } from "../../shared/money.ts";
 import { DEMO_BUSINESS_ID, getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { profitIn } from "../account/profit.ts";
 import {
   type PeriodPreset,
   type ReportPeriod,
   resolveComparisonPeriod,
   resolveReportPeriod,
 } from "../reports/periods.ts";
-import { givenBackFor, salesIn } from "../reports/records.ts";
 import { assertReportPermission, assertSameTenant } from "../reports/rights.ts";
 import { analyzeCashFlow, analyzeGst } from "./cashAndTax.ts";
 import { buildKpiCard, sameDaysBefore } from "./comparison.ts";
@@ -147,21 +147,19 @@ function kpisOf(
   ) => buildKpiCard(key, label, value, previous, salesTrend.period.preset, options);
   const isWorse = { isPositiveImprovement: false };
   const percent = { isCurrency: false, unit: "%" };
-  // Of the days' own bills, whatever was given back for earlier ones.
-  const average = (revenue: number, givenBack: number, count: number) =>
-    count > 0 ? roundPaise((revenue + givenBack) / count) : 0;
-  const soldBefore = salesIn(businessId, before);
-  const countBefore = sumOf(soldBefore, ({ billCount = 1 }) => billCount);
-  const givenBackBefore = sumOf(soldBefore, givenBackFor);
-  const { totalRevenue, totalInvoices, previousRevenue, givenBack } = salesTrend;
+  const soldIn = ({ startDate, endDate }: ReportPeriod) => profitIn(businessId, startDate, endDate);
+  const sold = soldIn(salesTrend.period);
+  const soldBefore = soldIn(before);
+  const average = ({ billedSales, billCount }: typeof sold) =>
+    billCount > 0 ? roundPaise(billedSales / billCount) : 0;
   const { receivables, payables, inventory } = standing;
   const profit = (key: string, label: string, field: ProfitField, options?: Parameters<typeof buildKpiCard>[5]) =>
     card(key, label, profitability[field], profitBefore[field], options);
   return {
     totalRevenue: card(
       ...(["total_revenue", "Gross Sales Revenue"] as const),
-      roundPaise(totalRevenue + givenBack),
-      roundPaise(previousRevenue + givenBackBefore),
+      sold.billedSales,
+      soldBefore.billedSales,
     ),
     netRevenue: profit("net_revenue", "Net Revenue", "netRevenue"),
     grossProfit: profit("gross_profit", "Gross Profit", "grossProfit"),
@@ -175,11 +173,7 @@ function kpisOf(
     receivables: card("receivables", "Total Receivables", receivables.totalReceivables, undefined, isWorse),
     payables: card("payables", "Total Payables", payables.totalPayables, undefined, isWorse),
     inventoryValuation: card("inventory_valuation", "Inventory Valuation", inventory.totalStockValuation, undefined),
-    averageInvoiceValue: card(
-      ...(["aiv", "Average Order Value"] as const),
-      average(totalRevenue, givenBack, totalInvoices),
-      average(profitBefore.grossRevenue, givenBackBefore, countBefore),
-    ),
+    averageInvoiceValue: card(...(["aiv", "Average Order Value"] as const), average(sold), average(soldBefore)),
     dsoDays: card("dso", "Days Sales Outstanding", receivables.dsoDays, undefined, {
       isCurrency: false,
       unit: "Days",

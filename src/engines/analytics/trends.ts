@@ -5,7 +5,7 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { piecesOf } from "../../shared/units.ts";
 import { dayOfPurchase } from "../account/papers.ts";
 import type { DateRange, ReportPeriod } from "../reports/periods.ts";
-import { givenBackFor, purchasesIn, rounded, salesIn } from "../reports/records.ts";
+import { purchasesIn, rounded, salesIn } from "../reports/records.ts";
 import type { SalesInvoice } from "../sales/index.ts";
 import { comparePeriodValues } from "./comparison.ts";
 
@@ -95,8 +95,6 @@ export function analyzeSalesTrend(businessId: string, period: ReportPeriod, comp
     totalUnitsSold: sales.reduce((units, sale) => units + unitsOf(sale), 0),
     growthPercentage: comparePeriodValues(totalRevenue, before).percentageChange,
     previousRevenue: before,
-    /** For bills of earlier days; the revenue is less by it. */
-    givenBack: sumOf(sales, givenBackFor),
     bestPeriod: weekly(byRevenue(weeklyPoints)[0]),
     worstPeriod: weekly(weeklyPoints.find(({ revenue }) => revenue === lowestWeek)),
     peakDay: daily(byRevenue(dailyPoints)[0]),

@@ -1,6 +1,6 @@
 /** The day's hisab as this device's own books give it, also without a network. */
-import { type DayKey, madeOn, toLocalDateKey } from "../../shared/days.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import type { DayKey } from "../../shared/days.ts";
+import { sumOf } from "../../shared/money.ts";
 import {
   type ClosingPurchase,
   closingFigures,
@@ -11,8 +11,7 @@ import {
   restaurantDay,
 } from "../../utils/closing/index.ts";
 import { DukanStoreEngine, outsideMoney, outsideSales } from "../../utils/dukanStoreEngine/index.ts";
-import { changedBills, givenBack } from "../../utils/lateChanges.ts";
-import { lateChangesIn, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { drawerOfCounter, drawerOfTables } from "../account/drawer.ts";
 import { profitIn } from "../account/profit.ts";
 import { readPurchases } from "../purchases/purchaseBook.ts";
@@ -50,19 +49,8 @@ export function computeCounterClosingSummary(businessId: string, dateKey: DayKey
 }
 
 /** A day's `billedSales` alone, from sums that are kept: so a fortnight of them costs no look at its bills. */
-export function soldOn(businessId: string, day: DayKey, isRestaurant: boolean): number {
-  const isMeant = (time: string) => toLocalDateKey(time) === day;
-  if (isRestaurant) {
-    const { lateChanges = [], otherMoney = [] } = RestaurantOmniEngine.getState(businessId);
-    const { bills, other } = RestaurantOmniEngine.getFigures(businessId, day, day);
-    const refunded = givenBack(changedBills(lateChangesIn(lateChanges), madeOn(otherMoney, day), isMeant));
-    return roundPaise(bills.sales + other.sales + refunded("sales"));
-  }
-  const invoices = madeOn(outsideSales(businessId), day);
-  const refunded = givenBack(changedBills(DukanStoreEngine.getState(businessId).lateChanges, invoices, isMeant));
-  const { bills } = DukanStoreEngine.getFigures(day, day, businessId);
-  return roundPaise(bills.sales + sumOf(invoices, ({ sale }) => sale.sales) + refunded("sales"));
-}
+export const soldOn = (businessId: string, day: DayKey, isRestaurant: boolean): number =>
+  isRestaurant ? RestaurantOmniEngine.getSales(businessId, day).sales : profitIn(businessId, day, day).billedSales;
 
 /** With the goods that came in by a purchase of the back office or went back by a return, one line a paper. */
 function withGoods(day: DayEntries, businessId: string, dateKey: DayKey): DayEntries {

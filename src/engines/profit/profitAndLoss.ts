@@ -41,7 +41,8 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const grossRevenue = roundPaise(earned(({ grossAmount }) => grossAmount) + soldOver);
   const taxableRevenue = roundPaise(earned(({ taxableAmount }) => taxableAmount) + overCounter);
   const totalGstCollected = roundPaise(earned(({ totalTaxAmount }) => totalTaxAmount) + counterGst);
-  const { runningCosts: operatingExpenses, instalmentsEarned, givenBack } = profitIn(businessId, startDate, endDate);
+  const earnings = profitIn(businessId, startDate, endDate);
+  const { runningCosts: operatingExpenses, instalmentsEarned, billedSales, givenBack } = earnings;
   const netRevenue = roundPaise(earned((entry) => entry.netRevenue) + overCounter + instalmentsEarned);
   const totalCogs = roundPaise(sumOf(costs, ({ totalCost }) => totalCost) + counterCost);
   const grossProfit = roundPaise(netRevenue - totalCogs);
@@ -67,7 +68,8 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     dateRange: { preset, ...period },
     generatedAt: nowIso(),
     grossRevenue,
-    /** For bills of earlier days; the gross revenue is less by it. */
+    /** Of the days' own bills; the gross revenue is less by what was given back for earlier ones. */
+    billedSales,
     givenBack,
     salesDiscountTotal: roundPaise(grossRevenue + instalmentsEarned - (netRevenue + totalGstCollected)),
     taxableRevenue,

@@ -127,6 +127,9 @@ export const isOfEarlierDay = ({ isLateChange, isOwnDay }: ShopSale): boolean =>
 export const givenBackFor = (sale: ShopSale): number =>
   isOfEarlierDay(sale) ? Math.max(0, 0 - (sale.summary?.netPayable || 0)) : 0;
 
+/** What a bill adds to the sales of its day, from which nothing is taken for what came back. */
+export const billedFor = (sale: ShopSale): number => (sale.summary?.netPayable || 0) + givenBackFor(sale);
+
 /** The money that stayed: without the change given back, and without what stays owed. */
 export function moneyOf({ payments = [], summary, isLateChange }: ShopSale): readonly SalePayment[] {
   if (isLateChange) return payments.filter(({ method }) => method !== "STORE_CREDIT");

@@ -200,7 +200,7 @@ function addTaxes(row: TaxSums, taxes: TaxSums): void {
 
 /** The lines of the bills: by product, by category and by the rate at which they were taxed. */
 class GoodsSold {
-  private readonly products = new Tally<ProductSums & ProductNames & { givenBack: number }>();
+  private readonly products = new Tally<ProductSums & ProductNames & { billedSales: number }>();
   private readonly rates = new Tally<TaxSums & { gstRate: number | undefined }>();
   private readonly all = { itemCount: 0, ...noGoods };
 
@@ -224,9 +224,9 @@ class GoodsSold {
         this.rates.row(String(gstRate), () => ({ gstRate, ...noTax })),
         { taxableAmount, cgst: cgstAmount, sgst: sgstAmount, igst: igstAmount, tax },
       );
-      const product = this.products.row(productId, () => ({ ...namesOf(line), productId, givenBack: 0, ...noGoods }));
+      const product = this.products.row(productId, () => ({ ...namesOf(line), productId, billedSales: 0, ...noGoods }));
       addGoods(product, goods);
-      if (isBack) product.givenBack -= goods.netSales;
+      if (!isBack) product.billedSales += goods.netSales;
       addGoods(this.all, goods);
       this.all.itemCount++;
       quantity += goods.quantitySold;

@@ -146,6 +146,7 @@ export function summarise(
     todayGoodsCost: sold.cost,
     invoiceCount: sold.count + invoiced.count,
     todayRefunds: refunded("sales"),
+    billedSales: exact(sold.sales + invoiced.sales + refunded("sales")),
     todayPaidAhead: exact(ownSales.sales - ownSales.cash - ownSales.upi - ownSales.udhaar),
     selectedCashSales: cashSales,
     cashSales,

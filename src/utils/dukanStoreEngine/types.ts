@@ -358,6 +358,8 @@ export interface DukanSummary {
   /** Less what was taken back today of earlier days' bills, which `todayRefunds` names. */
   todaySales: number;
   todayRefunds: number;
+  /** Of the day's own bills. */
+  billedSales: number;
   /** Of the sales, what had been paid ahead: for parties, whose money came as it was taken. */
   todayPaidAhead: number;
   todayGst: number;

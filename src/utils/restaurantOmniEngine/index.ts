@@ -27,7 +27,7 @@ import {
   updateKhataCustomer,
 } from "./khataAccounts.ts";
 import { getKhataHolders } from "./khataHolders.ts";
-import { getBillsByDay, getFigures, type RestaurantFigures } from "./ledgers.ts";
+import { getBillsByDay, getFigures, getSales, type RestaurantFigures } from "./ledgers.ts";
 import {
   addDish,
   bulkImportMenuDishes,
@@ -180,6 +180,7 @@ export const RestaurantOmniEngine = {
   getProfitSummary,
   /** Of some days, with what was changed later and what the other books moved. */
   getFigures,
+  getSales,
   getBillsByDay,
   getParcelOrdersSummary,
   getEventOrders,

@@ -1,10 +1,11 @@
 /** Sums over the years' lists, kept up to date bill by bill, so that drawer and dashboard answer at once. */
 import { DayLedger } from "../../shared/dayLedger.ts";
-import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { type DayKey, madeOn, toLocalDateKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { listOf, oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise } from "../../shared/money.ts";
 import { readJson } from "../documents/index.ts";
-import { figuresOf, type LateChange } from "../lateChanges.ts";
+import { changedBills, figuresOf, givenBack, type LateChange } from "../lateChanges.ts";
 import { loadState } from "./books.ts";
 import { cashOfBill } from "./merge/drawerCash.ts";
 import { lateChangesIn } from "./merge/lateOrder.ts";
@@ -117,6 +118,26 @@ export function getFigures(businessId: string, from: DayKey, to: DayKey, after =
 }
 
 export type RestaurantFigures = ReturnType<typeof getFigures>;
+
+/**
+ * What the tables and the quick counter sold on a day, or after a moment of it, and how it was paid. What was given back for
+ * bills of earlier days stands apart: it is money that goes out, and no negative sale.
+ */
+export function getSales(businessId: string, day: DayKey, after = "") {
+  const { lateChanges = none, otherMoney = none } = loadState(businessId);
+  const { bills, other } = getFigures(businessId, day, day, after);
+  const isMeant = (time: string) => time > after && toLocalDateKey(time) === day;
+  const refunded = givenBack(changedBills(lateChangesIn(lateChanges), madeOn(otherMoney, day), isMeant));
+  return {
+    count: bills.count + other.count,
+    sales: roundPaise(bills.sales + other.sales + refunded("sales")),
+    refunds: refunded("sales"),
+    cash: roundPaise(bills.cash + other.cashSold + refunded("cash")),
+    upi: roundPaise(bills.upi + other.upiSold + refunded("upi")),
+    card: roundPaise(bills.card + refunded("card")),
+    udhaar: roundPaise(bills.udhaar + other.udhaar + refunded("udhaar")),
+  };
+}
 
 /** What else than bills, kharcha and khata moved cash, by the names that a clearance writes down; paid out is below zero. */
 export function otherCashSince(businessId: string, books: RestaurantOmniState, clearedAt = "") {

@@ -1,4 +1,3 @@
-import type { DayKey } from "../../../shared/days.ts";
 import { percentOf, roundPaise } from "../../../shared/money.ts";
 import { quantitiesText } from "../../../shared/units.ts";
 import { profitIn } from "../../account/profit.ts";
@@ -38,16 +37,10 @@ function soldIn(businessId: string, period: DateRange) {
   return { totalInvoices, quantitySold, topProducts };
 }
 
-/** The days' own bills, as the dashboard tells them; what came back of older ones stands beside them. */
-function soldBetween(businessId: string, from: DayKey, to: DayKey) {
-  const { sales, givenBack } = profitIn(businessId, from, to);
-  return { totalRevenue: roundPaise(sales + givenBack), givenBack };
-}
-
 /** The same days before; today is held against the whole of yesterday. */
 function salesBefore(businessId: string, period: ReportPeriod): number {
   const { startDate, endDate } = sameDaysBefore(period);
-  return soldBetween(businessId, startDate, endDate).totalRevenue;
+  return profitIn(businessId, startDate, endDate).billedSales;
 }
 
 export const sales = {
@@ -60,7 +53,7 @@ export const sales = {
   },
   isReport: true,
   read({ businessId, period }) {
-    const { totalRevenue, givenBack } = soldBetween(businessId, period.startDate, period.endDate);
+    const { billedSales: totalRevenue, givenBack } = profitIn(businessId, period.startDate, period.endDate);
     const previousRevenue = salesBefore(businessId, period);
     const sold = soldIn(businessId, period);
     return {

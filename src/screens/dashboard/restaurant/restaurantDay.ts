@@ -1,11 +1,9 @@
 /** One day of a restaurant, from its counted bills and its kitchen's spending. */
-import { type DayKey, madeOn, toLocalDateKey } from "../../../shared/days.ts";
+import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { roundPaise } from "../../../shared/money.ts";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
-import { changedBills, givenBack } from "../../../utils/lateChanges.ts";
 import {
   isBillCountedInTotals,
-  lateChangesIn,
   type RestaurantBill,
   RestaurantOmniEngine,
   type RestaurantOmniState,
@@ -38,26 +36,10 @@ export function restaurantFigures(businessId: string, day: BusinessDay) {
   return Object.fromEntries(sums) as typeof figures;
 }
 
-/** Given back that day for bills of earlier ones, here and at the quick counter. */
-function refundsOn(businessId: string, day: DayKey, after: string) {
-  const { lateChanges, otherMoney } = RestaurantOmniEngine.getState(businessId);
-  const isMeant = (time: string) => time > after && toLocalDateKey(time) === day;
-  return givenBack(changedBills(lateChangesIn(lateChanges ?? none), madeOn(otherMoney ?? none, day), isMeant));
-}
-const none: never[] = [];
-
 function figuresOf(businessId: string, day: DayKey, after = "") {
-  const figures = RestaurantOmniEngine.getFigures(businessId, day, day, after);
-  const { bills, expenses, other } = figures;
-  const refunded = refundsOn(businessId, day, after);
+  const { expenses, other } = RestaurantOmniEngine.getFigures(businessId, day, day, after);
   return {
-    count: bills.count + other.count,
-    sales: roundPaise(bills.sales + other.sales + refunded("sales")),
-    refunds: refunded("sales"),
-    cash: roundPaise(bills.cash + other.cashSold + refunded("cash")),
-    upi: roundPaise(bills.upi + other.upiSold + refunded("upi")),
-    card: roundPaise(bills.card + refunded("card")),
-    udhaar: roundPaise(bills.udhaar + other.udhaar + refunded("udhaar")),
+    ...RestaurantOmniEngine.getSales(businessId, day, after),
     spent: roundPaise(expenses.all + other.kharcha),
     spentInCash: roundPaise(expenses.cash + other.kharchaInCash),
   };

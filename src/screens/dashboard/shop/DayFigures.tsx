@@ -10,7 +10,7 @@ import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/duka
 import { daysOfProfit } from "../dayStart.ts";
 import type { Layer } from "../layers.ts";
 import { useAccount } from "../useAccount.ts";
-import { type CellInWords, dayInWords, soldOn } from "./dayInWords.ts";
+import { type CellInWords, dayInWords } from "./dayInWords.ts";
 import { useFirstFigures } from "./useFirstFigures.ts";
 
 type Cell = Omit<CellInWords, "line"> & { lines: string[] };
@@ -37,7 +37,7 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
   return (
     <div ref={strip}>
       <StatStrip label="The day's figures">
-        <InkStat label={sales.label} amount={soldOn(figures)} parts={sales.parts} />
+        <InkStat label={sales.label} amount={figures.billedSales} parts={sales.parts} />
         <StatCard {...galla} onClick={canAccessExpenseEntry ? () => onOpen({ is: "galla" }) : undefined} />
         <StatCard {...upi} />
         <StatCard

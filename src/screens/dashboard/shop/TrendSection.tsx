@@ -38,7 +38,7 @@ export default function TrendSection({ businessId, today, hideProfit }: TrendSec
       <StatStrip label="This month">
         <StatCard
           label="Is mahine ki bikri"
-          value={formatInr(month.sales + month.givenBack)}
+          value={formatInr(month.billedSales)}
           lines={givenBackLine(month.givenBack)}
         />
         <StatCard label="Is mahine ka kharcha" value={formatInr(month.runningCosts)} />

@@ -1,5 +1,5 @@
 /** A shop's day as its strip of figures says it, on the dashboard and at the next start. */
-import { formatInr, roundPaise } from "../../../shared/money.ts";
+import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import type { DukanSummary } from "../../../utils/dukanStoreEngine/types.ts";
 
@@ -15,9 +15,6 @@ export interface DayInWords {
   /** Galla, UPI, what went out and udhaar. */
   cells: readonly [CellInWords, CellInWords, CellInWords, CellInWords];
 }
-
-/** What was sold that day. What came back of earlier days' bills is money going out, and no negative sale. */
-export const soldOn = ({ todaySales, todayRefunds }: DukanSummary): number => roundPaise(todaySales + todayRefunds);
 
 /** Beneath the sales of several days. */
 export const givenBackLine = (amount: number): string[] =>
@@ -45,7 +42,7 @@ export function dayInWords(
   return {
     sales: {
       label: `Sales · ${countOf(figures.invoiceCount, "bill")}`,
-      text: formatInr(soldOn(figures)),
+      text: formatInr(figures.billedSales),
       parts: [
         ["Cash", formatInr(figures.selectedCashSales)],
         ["UPI", formatInr(figures.selectedUpiSales)],

@@ -6,7 +6,7 @@ const days =
   (sales: Record<string, number>, runningCosts = 0): ProfitOf =>
   (from, to) => {
     const sold = Object.entries(sales).reduce((sum, [day, total]) => sum + (from <= day && day <= to ? total : 0), 0);
-    return { sales: sold, givenBack: 0, netRevenue: sold, runningCosts, profit: sold * 0.25 - runningCosts };
+    return { billedSales: sold, givenBack: 0, netRevenue: sold, runningCosts, profit: sold * 0.25 - runningCosts };
   };
 
 test("each day falls into the one bar of its time", () => {

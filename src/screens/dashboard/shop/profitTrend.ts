@@ -12,7 +12,7 @@ type Profit = ReturnType<typeof profitIn>;
 export type ProfitOf = (
   from: DayKey,
   to: DayKey,
-) => Pick<Profit, "sales" | "givenBack" | "netRevenue" | "runningCosts" | "profit">;
+) => Pick<Profit, "billedSales" | "givenBack" | "netRevenue" | "runningCosts" | "profit">;
 
 export interface Bucket {
   key: string;
@@ -70,10 +70,10 @@ const spans: Record<TrendPeriod, (today: DayKey) => Span[]> = {
 
 export const trendBuckets = (period: TrendPeriod, today: DayKey, profitOf: ProfitOf): Bucket[] =>
   spans[period](today).map(({ from, to, ...names }) => {
-    const { sales, givenBack, netRevenue, runningCosts, profit } = profitOf(from, to);
+    const { billedSales, givenBack, netRevenue, runningCosts, profit } = profitOf(from, to);
     return {
       ...names,
-      sales: roundRupee(sales + givenBack),
+      sales: roundRupee(billedSales),
       givenBack,
       netRevenue,
       expenses: roundRupee(runningCosts),

@@ -94,7 +94,7 @@ export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"
           <StatCard
             label="Net Operating Revenue"
             value={paise(netRevenue)}
-            lines={[`Gross: ${plain(statement.grossRevenue + statement.givenBack)}`]}
+            lines={[`Gross: ${plain(statement.billedSales)}`]}
           />
           <StatCard
             label="Gross Profit"
@@ -150,7 +150,7 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
         Statement of Profit and Loss <small>All amounts in INR (₹)</small>
       </h2>
       <Section number={1} title="OPERATING REVENUE" amount={paise(statement.netRevenue)}>
-        <Line name="Gross Sales Invoices" amount={paise(statement.grossRevenue + statement.givenBack)} />
+        <Line name="Gross Sales Invoices" amount={paise(statement.billedSales)} />
         {statement.givenBack > 0 && <Line name="Less: Purana wapas" amount={`- ${paise(statement.givenBack)}`} />}
         {salesDiscountTotal > 0 && (
           <Line name="Less: Promotional & Invoice Discounts" amount={`- ${paise(salesDiscountTotal)}`} />
@@ -293,7 +293,7 @@ export function csvOf(period: ExpensePeriod, statement: ProfitAndLossStatement):
     ["Generated At", statement.generatedAt],
     [],
     ["REVENUE (Accrual Basis)", "AMOUNT (INR)"],
-    ["Gross Sales Revenue", amount(statement.grossRevenue + statement.givenBack)],
+    ["Gross Sales Revenue", amount(statement.billedSales)],
     ...(statement.givenBack === 0 ? [] : [["Less: Purana wapas", amount(statement.givenBack)]]),
     ["Less: Sales Discounts", amount(statement.salesDiscountTotal)],
     ["Less: GST Output Tax Liability", amount(statement.totalGstCollected)],

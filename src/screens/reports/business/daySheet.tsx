@@ -102,10 +102,7 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
             <ChartBox title="Top items">
               <Ranks
                 items={now.byProduct
-                  .map(({ productName: name, netSales, givenBack }) => ({
-                    name,
-                    value: roundPaise(netSales + givenBack),
-                  }))
+                  .map(({ productName: name, billedSales: value }) => ({ name, value: roundPaise(value) }))
                   .filter(({ value }) => value > 0)
                   .sort((a, b) => b.value - a.value)
                   .slice(0, 5)}
