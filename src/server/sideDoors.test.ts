@@ -194,6 +194,32 @@ test("whoever calls himself like another shop buys no guesses at its owner's pas
   }
 }, 60_000);
 
+test("whoever changes his own PIN buys no guesses at a colleague's, nor at a short password behind the same number", async () => {
+  const owner = await openShop(server, { shopName: "Annapurna Bhojan" });
+  const phone = "9829022228";
+  let { token } = await hire(server, owner, "WAITER", { identifier: phone });
+  const partner = await hire(server, owner, "CO_ADMIN");
+  await server.call(`PATCH /api/tenants/staff/${partner.memberId}`, { password: "6011" }, owner);
+  const victim = await openShop(server, { phone });
+  const short = { currentPassword: "secret1", newPassword: "6011" };
+  expect((await server.call("POST /api/auth/change-password", short, victim)).status).toBe(200);
+
+  for (const identifier of ["Annapurna Bhojan", phone]) {
+    const caller = {
+      headers: { "x-forwarded-for": "203.0.113.53", "x-device-key": `only-the-waiter-at-${identifier.length}` },
+    };
+    let currentPassword = "4711";
+    for (const newPassword of [...Array.from({ length: 12 }, (_, at) => String(6000 + at)), "4711"]) {
+      await server.call("POST /api/auth/change-password", { currentPassword, newPassword }, { token });
+      const login = { identifier, password: newPassword };
+      const { body } = await server.call("POST /api/auth/password-login", login, caller);
+      expect([newPassword, body.user?.role]).toEqual([newPassword, "STAFF_WAITER"]);
+      token = body.token;
+      currentPassword = newPassword;
+    }
+  }
+}, 60_000);
+
 test("a guest who tries PINs on the shop's Wi-Fi keeps neither its people nor a new PIN out", async () => {
   const at = (key: string) => ({
     headers: { "x-device-key": `${key}-of-this-test-only`, "x-forwarded-for": "198.51.100.9" },

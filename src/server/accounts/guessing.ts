@@ -34,67 +34,58 @@ const dayMs = 24 * 60 * 60_000;
 /** The platform's operator has a long password: who tries it from many addresses is slowed down, and locks nobody out. */
 export const operator = "platform-admin";
 
-/** Called before the secret of a door is compared. */
-export type Guess = (door: Door) => Promise<void>;
+/** Compares a secret with that of a door, where there is room for another try. */
+export type Guess = (door: Door, compare: () => Promise<boolean>) => Promise<boolean>;
 
 const nameOf = ({ userId, tenantId }: Door) => (tenantId ? `place ${userId} ${tenantId}` : `account ${userId}`);
 const newSecretOf = (door: Door) => `${nameOf(door)} has a new secret`;
-
-/** Where a try stays counted: for its address and device alone, or for all of them. */
-export type Missed = "here" | "everywhere" | undefined;
+const hasNewSecret = (door: Door) => wasTried(newSecretOf(door), dayMs);
 
 /**
- * Runs one try at a secret; a refusal is a wrong one. A right one may have missed other doors on its way: there it was a
- * guess, or whoever chooses the secret of one door would try all of them at the others for nothing.
+ * Runs one try at a secret; a refusal is a wrong one. A right one may have missed other doors on its way. While it is new
+ * it was a guess there, or whoever chooses the secret of one door would try all of them at the others for nothing.
  */
 export async function countingGuesses<T>(
   request: Pick<Request, "headers" | "socket">,
   attempt: (guess: Guess) => Promise<T>,
-  missedAt: (door: Door, result: T) => Missed = () => undefined,
 ): Promise<T> {
   const address = countedAddress(request);
   const device = deviceOf(request);
-  const taken: TakenTry[] = [];
-  const triedAt: Door[] = [];
   const anybodyHere = `address ${address}`;
-  let isAddressCounted = false;
-  const take = async (door: Door, limits: Record<string, Most>, isExempt?: IsExempt) => {
-    for (const tries of await roomFor(limits, isExempt)) {
-      taken.push(tries);
-      triedAt.push(door);
-    }
-  };
-  const isMissed = (door: Door, result: T) => {
-    const missed = missedAt(door, result);
-    const all = [nameOf(door), nameOf(door) + ofDay];
-    return (key: string) => !!missed && !key.startsWith(anybodyHere) && (missed === "everywhere" || !all.includes(key));
-  };
-  const guess: Guess = async (door) => {
+  const tried: { door: Door; taken: TakenTry[]; isRight: boolean }[] = [];
+  const allTaken = () => tried.flatMap(({ taken }) => taken);
+  const roomAt = async (door: Door): Promise<TakenTry[]> => {
     const everywhere = nameOf(door);
     if (device && (await accounts().isKnownDevice(door, device))) {
-      return take(door, { [`${everywhere} on ${device}`]: perDoorAndAddress });
+      return roomFor({ [`${everywhere} on ${device}`]: perDoorAndAddress });
     }
     const here = `${everywhere} ${address}`;
     const isExempt = async (key: string) =>
       key !== here &&
-      ((await accounts().isSignedInFrom(door, address)) ||
-        (key === anybodyHere && (await wasTried(newSecretOf(door), dayMs))));
+      ((await accounts().isSignedInFrom(door, address)) || (key === anybodyHere && (await hasNewSecret(door))));
     const limits = {
-      ...(!isAddressCounted && { [anybodyHere]: perAddress }),
+      ...(!allTaken().some(({ keys }) => keys.includes(anybodyHere)) && { [anybodyHere]: perAddress }),
       [here]: perDoorAndAddress,
       ...(door.userId !== operator && { [everywhere]: perDoor }),
     };
-    await take(door, limits, isExempt);
-    isAddressCounted = true;
+    return roomFor(limits, isExempt);
+  };
+  const guess: Guess = async (door, compare) => {
+    const one = { door, taken: await roomAt(door), isRight: false };
+    tried.push(one);
+    one.isRight = await compare();
+    return one.isRight;
   };
   const leave = await enter(address);
   try {
     const result = await attempt(guess);
-    const missed = taken.map(({ keys, mark }, at) => ({ keys: keys.filter(isMissed(triedAt[at]!, result)), mark }));
-    await settleTries(missed, true);
-    await settleTries(taken, false);
+    const opened = tried.filter(({ isRight }) => isRight);
+    const isNew =
+      opened.length < tried.length && (await Promise.all(opened.map(({ door }) => hasNewSecret(door)))).includes(true);
+    for (const { taken, isRight } of tried) await settleTries(taken, isNew && !isRight);
     return result;
   } catch (error) {
+    const taken = allTaken();
     const isWrong = error instanceof Refusal && (error.code !== tooMany || taken.length > 0);
     // A name that nobody has is a try, too, but it guesses nothing for which a network should be shut for a day.
     if (isWrong && taken.length === 0) taken.push(await roomWithin(tenMinutes, { [anybodyHere]: perAddress.atOnce }));
@@ -106,7 +97,7 @@ export async function countingGuesses<T>(
 }
 
 /** A new secret begins without the old one's wrong tries: whoever forgot it has a queue waiting. */
-export async function forgiveGuesses(door: Door): Promise<void> {
+export async function noteNewSecret(door: Door): Promise<void> {
   await forgetTries(nameOf(door));
   await isAllowedAgain(newSecretOf(door), 1, dayMs);
 }
@@ -125,10 +116,9 @@ const tooMany = "TOO_MANY_ATTEMPTS";
 
 type IsExempt = (key: string) => Promise<boolean>;
 
-const ofDay = " today";
-
 async function roomFor(limits: Record<string, Most>, isExempt?: IsExempt): Promise<TakenTry[]> {
   const each = Object.entries(limits);
+  const ofDay = " today";
   const now = await roomWithin(
     tenMinutes,
     Object.fromEntries(each.map(([key, { atOnce }]) => [key, atOnce])),

@@ -5,7 +5,7 @@ import { tenant, tenantMember, user } from "../../db/schema.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { signIn } from "./authResponse.ts";
 import { endsInPhone, findOwn, memberships, sameText, toAccount } from "./databaseStore.ts";
-import { countingGuesses, type Guess, type Missed } from "./guessing.ts";
+import { countingGuesses, type Guess } from "./guessing.ts";
 import { firstText, readIdentifier, typedPhone } from "./identifiers.ts";
 import type { Door, Identifier } from "./records.ts";
 import { verifyStaffPassword } from "./secrets.ts";
@@ -34,11 +34,8 @@ export async function handlePasswordAndStaffLogin({ body, request }: Call, staff
   if (!isDatabaseConfigured) refuse(503, "DB_UNAVAILABLE", "PostgreSQL database is required for password login.");
 
   const shopIds = await findShops(shopCode);
-  const proven = await countingGuesses(
-    request,
-    (guess) => proveAccount(identifier, secret, shopIds, staffLoginOnly, guess),
-    (door, opened) =>
-      missedAt(door, opened, { isPin: secret.length < shortestPassword, isName: identifier.kind === "name" }),
+  const proven = await countingGuesses(request, (guess) =>
+    proveAccount(identifier, secret, shopIds, staffLoginOnly, guess),
   );
   const { user: person } = proven.account;
   if (person.status !== "ACTIVE") {
@@ -68,18 +65,6 @@ interface Proven {
   account: Account;
   places: Membership[];
   isShopOnly: boolean;
-}
-
-/** Many strangers are called Raju: whoever signs in by that name shuts their doors to nobody who comes from elsewhere. */
-function missedAt(
-  { userId, tenantId }: Door,
-  { account, places, isShopOnly }: Proven,
-  { isPin, isName }: { isPin: boolean; isName: boolean },
-): Missed {
-  // Colleagues share a title and a till, and no PIN is anybody's own password.
-  const isNoGuess = tenantId ? places.some((place) => place.tenantId === tenantId) : isPin;
-  if (isNoGuess || (!tenantId && !isShopOnly && userId === account.user.id)) return undefined;
-  return isName && !isPin ? "here" : "everywhere";
 }
 
 type Try = (door: Door, passwordHash: string | null) => Promise<boolean>;
@@ -115,16 +100,17 @@ async function proveAccount(
 ): Promise<Proven> {
   const say = staffLoginOnly ? texts.staff : texts.owner;
   let refusal: unknown;
+  let doors = 0;
   // Where one door has no tries left, the secret may still open another one behind the same name.
   const isRight: Try = async (door, hash) => {
     if (!hash) return false;
     try {
-      await guess(door);
+      if (++doors > mostDoors) refuseSeveral();
+      return await guess(door, () => verifyStaffPassword(secret, hash));
     } catch (error) {
       refusal ??= error;
       return false;
     }
-    return verifyStaffPassword(secret, hash);
   };
   // A worker's own shop may have the same password as his job, and whoever has his number now may have chosen it.
   const isMeant: IsMeant = (place) => matchesShop(shopIds)(place) && (!staffLoginOnly || isTeamMember(place));
@@ -146,10 +132,7 @@ async function proveAccount(
     if (found?.places.some(isMeant)) proven.push(found);
     else elsewhere ??= found;
   }
-  if (proven.length > 1 || (areStrangers && !isAsked)) {
-    const message = "Several people have this name. Sign in with your mobile number, or enter your Shop Code too.";
-    refuse(409, "SHOP_CODE_NEEDED", message);
-  }
+  if (proven.length > 1 || (areStrangers && !isAsked)) refuseSeveral();
   const opened = proven[0] ?? elsewhere;
   if (opened) return opened;
   if (refusal) throw refusal;
@@ -165,6 +148,14 @@ async function proveAccount(
   }
   return refuse(401, "INVALID_CREDENTIALS", say.unknown);
 }
+
+function refuseSeveral(): never {
+  const message = "Several people have this name. Sign in with your mobile number, or enter your Shop Code too.";
+  refuse(409, "SHOP_CODE_NEEDED", message);
+}
+
+/** A whole team, each with an account of his own. Any number of shops may write down the same number. */
+const mostDoors = 50;
 
 /** What is shorter is a staff member's PIN. */
 const shortestPassword = 6;

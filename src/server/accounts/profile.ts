@@ -4,6 +4,7 @@ import { isTaken, reportOf } from "../../db/failures.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { isCode, requireAccepted, requireOtpSecret, tryCode } from "./codes.ts";
+import { noteNewSecret } from "./guessing.ts";
 import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
 import { confirmationTexts, doorOf, isNewContact, proveOneself, provePassword } from "./proof.ts";
 import type { SignedIn } from "./records.ts";
@@ -68,6 +69,7 @@ export async function changePassword(call: Call) {
   const shopPlace = signedIn.session.isShopOnly ? currentMembership(signedIn) : undefined;
   await proveOneself(call, signedIn);
   const newHash = await hashStaffPassword(newPassword);
+  await noteNewSecret(doorOf(signedIn));
   if (shopPlace) await accounts().changeShopPassword(shopPlace.id, newHash);
   else await accounts().changeUser(user.id, { passwordHash: newHash });
   // A lost phone is signed in, too.

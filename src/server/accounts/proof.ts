@@ -67,8 +67,7 @@ export async function provePassword(
   refuseWrong: () => never,
 ): Promise<void> {
   await countingGuesses(request, async (guess) => {
-    await guess(door);
-    if (!(await verifyStaffPassword(password, door.passwordHash))) refuseWrong();
+    if (!(await guess(door, () => verifyStaffPassword(password, door.passwordHash)))) refuseWrong();
   });
 }
 

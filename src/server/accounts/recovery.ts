@@ -2,7 +2,7 @@
 import { db } from "../../db/client.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { isCode, reachOf, requireAccepted, requireOtpSecret, tryCode } from "./codes.ts";
-import { countingGuesses, forgiveGuesses } from "./guessing.ts";
+import { countingGuesses, noteNewSecret } from "./guessing.ts";
 import { firstText, readIdentifier } from "./identifiers.ts";
 import { requirePasswordStore } from "./profile.ts";
 import { hashStaffPassword } from "./secrets.ts";
@@ -39,7 +39,7 @@ export async function resetForgottenPassword({ body, request }: Call) {
     });
     return requireAccepted(result, texts);
   });
-  await forgiveGuesses(door);
+  await noteNewSecret(door);
   return {
     message: `Password reset successfully for ${fullName}! You can now sign in with your new password.`,
   };

@@ -18,7 +18,7 @@ import { disconnectWhatsAppSession, getWhatsAppSessionStatus } from "../whatsapp
 import { sameText } from "./databaseStore.ts";
 import { endReportsTo, welcomeBackToReports } from "./formerStaff.ts";
 import { seesPayroll } from "./guards.ts";
-import { forgiveGuesses } from "./guessing.ts";
+import { noteNewSecret } from "./guessing.ts";
 import { firstText, isSamePhone } from "./identifiers.ts";
 import { accessEnded } from "./records.ts";
 import { forgetAccount } from "./rememberedSessions.ts";
@@ -100,7 +100,7 @@ export async function addStaff({ body, tenant: caller }: Call) {
       throw error;
     });
   await welcomeBackToReports(caller.tenantId, [added.user.email, added.user.phoneNumber]);
-  if (passwordHash) await forgiveGuesses(added);
+  if (passwordHash) await noteNewSecret(added);
   return created({ staff: toRecord(added), passwordChanged: passwordHash !== null });
 }
 
@@ -140,7 +140,7 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
     await forgetAccount(before.userId);
     return { place: place ?? refuseMissing("Staff or Co-Admin member not found."), passwordChanged };
   });
-  if (passwordChanged) await forgiveGuesses(place);
+  if (passwordChanged) await noteNewSecret(place);
   return { staff: toRecord(place), passwordChanged };
 }
 

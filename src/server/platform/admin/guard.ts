@@ -36,8 +36,8 @@ export async function requireSuperAdmin(request: Request): Promise<void> {
 export async function isAdminPassword(request: Request, password: string): Promise<boolean> {
   try {
     await countingGuesses(request, async (guess) => {
-      await guess({ userId: operator, tenantId: null });
-      if (!(await verifySubmittedAdminPin(password))) refuse(401, "INVALID_ADMIN_PASSWORD", "Wrong password.");
+      const isRight = await guess({ userId: operator, tenantId: null }, () => verifySubmittedAdminPin(password));
+      if (!isRight) refuse(401, "INVALID_ADMIN_PASSWORD", "Wrong password.");
     });
     return true;
   } catch (error) {

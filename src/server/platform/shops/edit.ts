@@ -3,7 +3,7 @@ import { eq } from "drizzle-orm";
 import { storedCategory } from "../../../config/industryRegistry/shopCategories.ts";
 import { db, isDatabaseConfigured } from "../../../db/client.ts";
 import { tenantMember } from "../../../db/schema.ts";
-import { forgiveGuesses } from "../../accounts/guessing.ts";
+import { noteNewSecret } from "../../accounts/guessing.ts";
 import { normalizeEmailIdentifier, normalizeIndianPhone } from "../../accounts/identifiers.ts";
 import { mapIndustryToTenantType } from "../../accounts/provisioning.ts";
 import { hashStaffPassword } from "../../accounts/secrets.ts";
@@ -58,7 +58,7 @@ export async function editShop({ params, body }: Call) {
   });
   if (login && passwordHash) {
     await accounts().removeSessionsOf(login.id);
-    await forgiveGuesses({ userId: login.id, tenantId: null });
+    await noteNewSecret({ userId: login.id, tenantId: null });
   }
 
   const changed = toListItem((await readShop(shop.id))!);
