@@ -1,4 +1,5 @@
 /** Money paid out to vendors and staff leaves the counter's purse as a petty expense, and returns when undone. */
+import { isCashless } from "../shared/waysToPay.ts";
 import { currentActor } from "../utils/actor.ts";
 import { DukanStoreEngine, type PettyExpense } from "../utils/dukanStoreEngine/index.ts";
 import { StaffActivityEngine, type StaffActivityType } from "../utils/staffActivityEngine.ts";
@@ -16,7 +17,7 @@ export interface Payout {
 
 export function bookPayout(businessId: string, payout: Payout): void {
   const { number, category, amount, mode, note, createdAt, activity } = payout;
-  const source = mode === "UPI" || mode === "BANK_TRANSFER" ? "UPI" : "GALLAH";
+  const source = isCashless(mode) ? "UPI" : "GALLAH";
   DukanStoreEngine.addPettyExpense(amount, category, note, source, createdAt, businessId);
   void StaffActivityEngine.logAction({
     businessId,

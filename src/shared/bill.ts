@@ -2,6 +2,7 @@
 import { khataNameOf } from "./khata.ts";
 import { formatInr, groupIndian, parseAmount, roundPaise, roundRupee, toTwoDecimals } from "./money.ts";
 import { hasTenDigits } from "./phones.ts";
+import type { WayToPay } from "./waysToPay.ts";
 
 // ---- what it comes to ----
 
@@ -215,14 +216,8 @@ export function calculateGst(
 
 // ---- how it is paid ----
 
-export type PayMode = "CASH" | "UPI" | "CARD" | "SPLIT" | "UDHAAR";
-
-export interface PaymentParts {
-  cash: number;
-  upi: number;
-  card: number;
-  udhaar: number;
-}
+export type PayMode = Exclude<WayToPay, "BANK_TRANSFER"> | "SPLIT" | "UDHAAR";
+export type PaymentParts = Record<Lowercase<Exclude<PayMode, "SPLIT">>, number>;
 
 /** How a bill was paid by its parts, where nobody wrote down the mode. */
 export function payModeOf(parts: Readonly<Partial<PaymentParts>>): PayMode {
@@ -243,10 +238,7 @@ export interface SplitPayment {
 export function splitPayment(mode: PayMode, total: number, cash: unknown = 0, upi: unknown = 0): SplitPayment {
   const all = Math.max(0, roundPaise(total));
   const none: PaymentParts = { cash: 0, upi: 0, card: 0, udhaar: 0 };
-  if (mode === "CASH") return { parts: { ...none, cash: all }, due: 0 };
-  if (mode === "UPI") return { parts: { ...none, upi: all }, due: 0 };
-  if (mode === "CARD") return { parts: { ...none, card: all }, due: 0 };
-  if (mode === "UDHAAR") return { parts: { ...none, udhaar: all }, due: all };
+  if (mode !== "SPLIT") return { parts: { ...none, [mode.toLowerCase()]: all }, due: mode === "UDHAAR" ? all : 0 };
 
   const typedCash = Math.max(0, roundPaise(parseAmount(cash)));
   const typedUpi = Math.max(0, roundPaise(parseAmount(upi)));

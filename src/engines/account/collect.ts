@@ -2,12 +2,13 @@
 import { dueChangedText } from "../../shared/khata.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
+import { type WayToPay, waysToPay } from "../../shared/waysToPay.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { type CollectionMethod, type ReceivablesActor, receivablesEngine } from "../receivables/index.ts";
+import { type ReceivablesActor, receivablesEngine } from "../receivables/index.ts";
 import { isKhataDue } from "../receivables/khataDues.ts";
 import { findPerson, type Person } from "./people.ts";
 import { shareOut } from "./share.ts";
@@ -34,7 +35,7 @@ export function collectFrom(
   businessId: string,
   { counter, office }: Pick<Person, "counter" | "office">,
   payment: number,
-  method: CollectionMethod,
+  method: WayToPay,
   actorUser: ReceivablesActor,
   terms: CollectionTerms = {},
 ): Collected | Refusal {
@@ -77,7 +78,7 @@ export function collectFrom(
       if ("isIdempotentReplay" in taken) return { success: true, shares };
     }
     if (shares.counter > 0 && counter) {
-      const mode = method === "CASH" || method === "UPI" ? method : "BANK";
+      const mode = waysToPay[method].inKhata;
       const words = [note, reference].filter(Boolean).join(" · ") || undefined;
       const paid = DukanStoreEngine.collectUdhaarPayment(counter.id, shares.counter, mode, words, businessId, paidAt);
       if (!paid) throw new Refused("NOT_COLLECTED", "Yeh khata ab nahi mila. Grahak dobara chunein.");
@@ -103,7 +104,7 @@ export function collectAndSave(
   businessId: string,
   personId: string,
   shownDue: number,
-  ...[payment, method, actorUser, terms]: [number, CollectionMethod, ReceivablesActor, CollectionTerms?]
+  ...[payment, method, actorUser, terms]: [number, WayToPay, ReceivablesActor, CollectionTerms?]
 ): Promise<Collected | Refusal> {
   return bookAndSave(businessId, undefined, () => {
     const person = findPerson(businessId, personId);

@@ -6,6 +6,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { dueChangedText } from "../../shared/khata.ts";
 import { sumOf } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
+import { isCashless } from "../../shared/waysToPay.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { inTurn } from "../../utils/documents/index.ts";
 import { type EventOrderSold, financialEngine, type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
@@ -16,9 +17,6 @@ import {
   RestaurantOmniEngine,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { salesEngine } from "../sales/index.ts";
-
-const methodOf = (mode: string): MoneyMove["method"] =>
-  mode === "UPI" || mode === "CARD" || mode === "BANK_TRANSFER" ? mode : "CASH";
 
 interface Bookkeeping {
   actor: MoneyMove["actor"];
@@ -83,7 +81,7 @@ function followMoney(...[businessId, actor, was, is]: Step): void {
   const isIn = (order: EventOrder | undefined, { id }: EventPayment) => order?.payments.some((one) => one.id === id);
   const move = ({ id: paymentId, mode, receiptNumber: reference }: EventPayment, amount: number) => {
     const of = { purpose: eventOrderPurpose, paymentId, partyName, reference, actor };
-    if (amount) moveMoney(businessId, { ...of, amount, method: methodOf(mode) });
+    if (amount) moveMoney(businessId, { ...of, amount, method: isCashless(mode) ? mode : "CASH" });
   };
   for (const payment of is?.payments ?? []) if (!isIn(was, payment)) move(payment, payment.amount);
   for (const payment of was?.payments ?? []) if (!isIn(is, payment)) move(payment, 0 - payment.amount);

@@ -2,6 +2,7 @@
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { phoneKey } from "../../shared/phones.ts";
+import { type WayToPay, waysToPay } from "../../shared/waysToPay.ts";
 import { CUSTOMERS_UPDATED_EVENT, type CustomerLedgerEntry, customerEngine } from "../../utils/customerEngine/index.ts";
 import {
   DUKAN_STORE_UPDATED_EVENT,
@@ -127,7 +128,7 @@ const asPayment = oncePerVersion(
       customerName,
       customerPhone: "",
       amountPaid: amount,
-      paymentMode: paymentMethod === "CASH" || paymentMethod === "UPI" ? paymentMethod : "BANK",
+      paymentMode: waysToPay[paymentMethod as WayToPay]?.inKhata ?? "BANK",
       remainingBalanceAfter: 0,
       paidAt: paymentDate,
       note: [notes, referenceNumber].filter(Boolean).join(" · "),

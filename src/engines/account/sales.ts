@@ -1,5 +1,6 @@
 /** Bills of the counter as the reports read every sale. They stay in the counter's book: this only looks at them. */
 import { dequal } from "dequal/lite";
+import type { PaymentParts } from "../../shared/bill.ts";
 import {
   gstHalves,
   type LineTax,
@@ -211,16 +212,12 @@ export const summaryWith = ({ igst = 0, rounding = 0, ...sums }: Sums): CartSumm
   };
 };
 
-const methods = [
-  ["CASH", "cash"],
-  ["UPI", "upi"],
-  ["CARD", "card"],
-  ["STORE_CREDIT", "udhaar"],
-] as const;
+const methodOf = { cash: "CASH", upi: "UPI", card: "CARD", udhaar: "STORE_CREDIT" } as const;
+const methods = Object.entries<SalePayment["method"]>(methodOf satisfies Record<keyof PaymentParts, string>);
 
 function paymentsOf(parts: Readonly<Record<string, number>>): SalePayment[] {
   const payments: SalePayment[] = [];
-  for (const [method, part] of methods) if (parts[part]) payments.push({ method, amount: parts[part] });
+  for (const [part, method] of methods) if (parts[part]) payments.push({ method, amount: parts[part] });
   return payments;
 }
 

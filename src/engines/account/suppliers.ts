@@ -9,6 +9,7 @@ import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { formatInr, roundPaise } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
+import type { WayToPay } from "../../shared/waysToPay.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -214,7 +215,7 @@ export const payablesOfShop = (businessId: string): { total: number; count: numb
 
 export interface SupplierPayment {
   amount: number;
-  method: "CASH" | "UPI" | "CARD" | "BANK_TRANSFER";
+  method: WayToPay;
   note?: string | undefined;
   reference?: string | undefined;
 }

@@ -4,10 +4,11 @@ import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
+import { accountOfMethod } from "../../shared/waysToPay.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
-import { accountOfMethod, type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
+import { type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
 import { supplierEngine } from "../suppliers/index.ts";
 import { getExpenseCategory } from "./categories.ts";
 import {

@@ -1,8 +1,9 @@
 /** The records of the expense book. */
+import type { WayToPay } from "../../shared/waysToPay.ts";
 import type { FinancialMovement } from "../../utils/financialEngine/index.ts";
 
 export type ExpenseStatus = "DRAFT" | "PENDING" | "COMPLETED" | "CANCELLED" | "VOIDED";
-export type ExpensePaymentMethod = "CASH" | "UPI" | "CARD" | "BANK_TRANSFER" | "CREDIT" | "OTHER";
+export type ExpensePaymentMethod = WayToPay | "CREDIT" | "OTHER";
 export type ExpenseFrequency = "WEEKLY" | "MONTHLY" | "QUARTERLY" | "YEARLY";
 /** "NONE" is what a form sends without a discount; it counts as a fixed one of nothing. */
 export type ExpenseDiscountType = "FIXED" | "PERCENTAGE" | "NONE";

@@ -8,6 +8,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { Refused, refused } from "../../shared/refused.ts";
+import { accountOfMethod } from "../../shared/waysToPay.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
@@ -372,8 +373,6 @@ function takeIn(purchase: PurchaseDraft, totals: PurchaseTotals, { createdByUser
   return outcome.movements;
 }
 
-const accounts = { CASH: "CASH", UPI: "UPI", CARD: "CARD_SETTLEMENT", BANK_TRANSFER: "BANK" } as const;
-
 function payOut(
   { method, amount, reference }: PurchasePaymentInput,
   invoice: PurchaseInvoice,
@@ -395,7 +394,7 @@ function payOut(
     id: newId("fin_pur", 4),
     ...whose,
     paymentId: payment.id,
-    accountType: accounts[method] ?? "CASH",
+    accountType: accountOfMethod(method),
     direction: "OUT",
     amount: payment.amount,
     reference: reference || `PURCHASE_${purchaseNumber}`,

@@ -1,6 +1,7 @@
 /** Purchases from a shop's suppliers, from the first draft to the goods that go back. */
 
 import type { Refusal } from "../../shared/refused.ts";
+import type { AccountType, WayToPay } from "../../shared/waysToPay.ts";
 import type { StockMovement } from "../inventory/index.ts";
 import type { SupplierLedgerEntry } from "../suppliers/index.ts";
 
@@ -176,11 +177,10 @@ export interface PurchaseQueryResult {
 
 // What a completed purchase leaves behind.
 
-export type PurchasePaymentMethod = "CASH" | "UPI" | "CARD" | "BANK_TRANSFER";
 export type PurchaseFailureStage = "INVOICE" | "INVENTORY" | "LEDGER" | "PAYMENT" | "OUTBOX";
 
 export interface PurchasePaymentInput {
-  method: PurchasePaymentMethod;
+  method: WayToPay;
   amount: number;
   /** Such as a bank's transfer number. */
   reference?: string;
@@ -246,7 +246,7 @@ export interface PurchasePayment {
   invoiceId: string;
   supplierId: string;
   amount: number;
-  paymentMethod: PurchasePaymentMethod;
+  paymentMethod: WayToPay;
   status: "PAID";
   referenceNumber?: string;
   createdAt: string;
@@ -261,7 +261,7 @@ export interface PurchaseFinancialMovement {
   purchaseId: string;
   invoiceId: string;
   paymentId: string;
-  accountType: "CASH" | "UPI" | "CARD_SETTLEMENT" | "BANK";
+  accountType: AccountType;
   direction: "OUT";
   amount: number;
   reference: string;

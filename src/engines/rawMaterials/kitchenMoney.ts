@@ -1,4 +1,5 @@
 /** What the kitchen pays its vendors leaves the drawer or the bank, in one step with the vendor's khata. */
+import { isCashless } from "../../shared/waysToPay.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { moveToSupplier } from "../../utils/financialEngine/moveMoney.ts";
@@ -24,7 +25,7 @@ function pay(businessId: string, { id, amount, mode, vendorId, vendor, what }: P
   moveToSupplier(businessId, {
     supplierId: vendorId,
     amount,
-    method: mode === "CASH" ? "CASH" : mode === "UPI" ? "UPI" : "BANK_TRANSFER",
+    method: mode === "CASH" || isCashless(mode) ? mode : "BANK_TRANSFER",
     paymentId: id,
     partyName: vendor,
     description: `${vendor}: ${what}`,

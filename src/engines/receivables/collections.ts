@@ -7,12 +7,13 @@ import { newId } from "../../shared/ids.ts";
 import { append, prepend, without } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";
+import { accountOfMethod } from "../../shared/waysToPay.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
-import { accountOfMethod, type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
+import { type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
 import { allocations, collections } from "./books.ts";
 import { duesOf, isOpen } from "./dues.ts";
 import type {

@@ -98,8 +98,6 @@ export interface Share {
   amount: number;
 }
 
-export type CollectionMethod = "CASH" | "UPI" | "CARD" | "BANK_TRANSFER";
-
 export interface PaymentCollection {
   id: string;
   businessId: string;

@@ -1,4 +1,5 @@
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
+import type { WayToPay } from "../../shared/waysToPay.ts";
 import { type ExpenseDraft, expenseEngine, type RecurringExpense } from "../expenses/index.ts";
 import {
   finder,
@@ -42,7 +43,7 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
     paidAmount: number;
     outstandingAmount: number;
   }>();
-  const modes: Record<string, number> = { CASH: 0, BANK: 0, UPI: 0, CARD: 0 };
+  const modes: Record<WayToPay, number> = { CASH: 0, UPI: 0, CARD: 0, BANK_TRANSFER: 0 };
   for (const voucher of kept) {
     const { grossAmount, taxAmount, grandTotal, paidAmount, outstandingAmount, expenseDate: date, payee } = voucher;
     const id = voucher.categoryId || "UNCATEGORIZED";
@@ -76,8 +77,7 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
       row.outstandingAmount += outstandingAmount;
     }
     for (const { paymentMethod, amount } of paymentsOfVoucher(voucher)) {
-      const mode = paymentMethod === "BANK_TRANSFER" ? "BANK" : paymentMethod;
-      if (mode in modes) modes[mode]! += amount;
+      if (paymentMethod in modes) modes[paymentMethod as WayToPay] += amount;
     }
   }
 
@@ -97,10 +97,10 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
       totalOutstandingAmount,
       recurringExpenseCount: recurring.length,
       recurringMonthlyLiability: monthlyCost(recurring),
-      cashExpenses: modes.CASH!,
-      bankExpenses: modes.BANK!,
-      upiExpenses: modes.UPI!,
-      cardExpenses: modes.CARD!,
+      cashExpenses: modes.CASH,
+      bankExpenses: modes.BANK_TRANSFER,
+      upiExpenses: modes.UPI,
+      cardExpenses: modes.CARD,
       creditPayables: totalOutstandingAmount,
     },
     byCategory: categories

@@ -1,6 +1,7 @@
 import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import type { WayToPay } from "../../shared/waysToPay.ts";
 import {
   flowsOf,
   moneyIn,
@@ -134,7 +135,7 @@ const totalsByPurpose = (other: readonly PaymentReportTransaction[]) =>
     }),
   );
 
-const modes: Readonly<Record<string, "cash" | "bank" | "upi" | "card" | undefined>> = {
+const modes: Readonly<Record<WayToPay | "BANK", "cash" | "bank" | "upi" | "card">> = {
   CASH: "cash",
   BANK: "bank",
   BANK_TRANSFER: "bank",
@@ -145,7 +146,7 @@ const modes: Readonly<Record<string, "cash" | "bank" | "upi" | "card" | undefine
 function byMethod(transactions: readonly PaymentReportTransaction[]) {
   const sums = { cash: 0, bank: 0, upi: 0, card: 0, credit: 0 };
   for (const { paymentMethod, amount } of transactions) {
-    const mode = modes[paymentMethod.toUpperCase()];
+    const mode = modes[paymentMethod.toUpperCase() as WayToPay];
     if (mode) sums[mode] += amount;
   }
   return rounded(sums);

@@ -1,7 +1,7 @@
 import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { productNamed, type ShopSale } from "../account/sales.ts";
-import type { SaleLine, SalePayment, SalesInvoice } from "../sales/index.ts";
+import type { SaleLine, SalePayment, SalePaymentMethod, SalesInvoice } from "../sales/index.ts";
 import {
   creditOf,
   finder,
@@ -267,7 +267,7 @@ class PaymentsTaken {
 
   count(payments: Paid): void {
     for (const { method, amount } of payments) {
-      const total = totalOf[method.toUpperCase()];
+      const total = totalOf[method.toUpperCase() as SalePaymentMethod];
       if (total) this.totals[total] += amount || 0;
       const row = this.methods.row(method, () => ({ paymentMethod: method, transactionCount: 0, totalAmount: 0 }));
       row.transactionCount++;
@@ -293,7 +293,7 @@ export function salesBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): readon
   return kept.filter(({ items }) => items.some((line) => named(line.productId) === named(productId)));
 }
 
-const totalOf: Readonly<Record<string, keyof PaymentsTaken["totals"] | undefined>> = {
+const totalOf: Readonly<Record<SalePaymentMethod | "BANK", keyof PaymentsTaken["totals"]>> = {
   CASH: "cashSales",
   UPI: "upiSales",
   BANK: "bankSales",

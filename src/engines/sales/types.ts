@@ -1,8 +1,9 @@
 /** The sales of the back office: a cart that became a sale, and the invoice made out for it. */
+import type { WayToPay } from "../../shared/waysToPay.ts";
 import type { ProductTaxConfig } from "../../utils/productCatalogEngine/index.ts";
 
 /** STORE_CREDIT is what the customer still owes. */
-export type SalePaymentMethod = "CASH" | "UPI" | "CARD" | "BANK_TRANSFER" | "STORE_CREDIT";
+export type SalePaymentMethod = WayToPay | "STORE_CREDIT";
 export type DiscountType = "PERCENTAGE" | "FIXED";
 
 export interface SalePayment {

@@ -1,18 +1,14 @@
 import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
+import type { KhataWay } from "../../shared/waysToPay.ts";
 import { RepaymentModes } from "../../ui/khata/RepaymentModes.tsx";
 import formStyles from "../../ui/kit/fields/Form.module.css";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
-import {
-  DukanStoreEngine,
-  EXPENSE_LABELS,
-  type PaymentSource,
-  type UdhaarPaymentMode,
-} from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine, EXPENSE_LABELS, type PaymentSource } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import type { MoneyEntry } from "./moneyEntries.ts";
 
@@ -37,7 +33,7 @@ export function EntryEditor({ businessId, entry, onSaved, onClose }: EntryEditor
   const [note, setNote] = useState(record.note ?? "");
   const [category, setCategory] = useState((kind === "EXPENSE" && record.category) || "CHAI_SAMOSA");
   const [source, setSource] = useState<PaymentSource>((kind === "EXPENSE" && record.paymentSource) || "GALLAH");
-  const [mode, setMode] = useState<UdhaarPaymentMode>((kind === "UDHAAR_PAYMENT" && record.paymentMode) || "UPI");
+  const [mode, setMode] = useState<KhataWay>((kind === "UDHAAR_PAYMENT" && record.paymentMode) || "UPI");
   const { isBusy, error, save } = useSaving();
 
   const submit = (event: FormEvent) => {

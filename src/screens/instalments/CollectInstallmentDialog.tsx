@@ -5,6 +5,7 @@ import { type FormEvent, useId, useState } from "react";
 import { collectInstallmentAndSave, EmiEngine } from "../../engines/emi/index.ts";
 import { dmy } from "../../shared/days.ts";
 import { formatInr, parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
+import type { KhataWay } from "../../shared/waysToPay.ts";
 import { AmountBox } from "../../ui/kit/fields/AmountBox.tsx";
 import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
@@ -13,7 +14,7 @@ import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
 import { useBegunWith } from "../../ui/kit/hooks/useBegunWith.ts";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
-import { type EmiContract, type EmiMethod, fineOpenOn, isOpen, openOn, openOnPlan } from "../../utils/emi/index.ts";
+import { type EmiContract, fineOpenOn, isOpen, openOn, openOnPlan } from "../../utils/emi/index.ts";
 import styles from "./Instalments.module.css";
 
 export interface Collected {
@@ -28,7 +29,7 @@ interface CollectInstallmentDialogProps {
   contract: EmiContract;
   installmentId: string;
   /** How most customers of this screen pay. */
-  method: EmiMethod;
+  method: KhataWay;
   /** Begins with what the instalment asks for, its fine included; else nothing is charged unless somebody says so. */
   chargesFine: boolean;
   server: "ask" | "leave out";
@@ -37,7 +38,7 @@ interface CollectInstallmentDialogProps {
   onClose(): void;
 }
 
-const methods: readonly { value: EmiMethod; label: string; icon: React.ReactNode }[] = [
+const methods: readonly { value: KhataWay; label: string; icon: React.ReactNode }[] = [
   { value: "CASH", label: "Cash", icon: <Banknote size={18} aria-hidden /> },
   { value: "UPI", label: "UPI", icon: <Smartphone size={18} aria-hidden /> },
   { value: "BANK", label: "Bank", icon: <Landmark size={18} aria-hidden /> },
@@ -129,7 +130,7 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
     >
       <form id={formId} className={styles.form} onSubmit={submit} noValidate>
         <AmountBox label="Kitna paisa mila (₹)" value={typed} onChange={setTyped} quick={quick} />
-        <ChoiceButtons<EmiMethod> label="Payment method" items={methods} value={method} onChange={setMethod} />
+        <ChoiceButtons<KhataWay> label="Payment method" items={methods} value={method} onChange={setMethod} />
         {sumOf(late, fineOpenOn) > 0 && (
           <SwitchField
             framed

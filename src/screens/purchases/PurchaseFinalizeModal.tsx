@@ -6,13 +6,13 @@ import {
   type PurchaseDraft,
   type PurchaseFailureStage,
   type PurchaseLineItem,
-  type PurchasePaymentMethod,
   purchaseEngine,
 } from "../../engines/purchases/index.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";
+import type { WayToPay } from "../../shared/waysToPay.ts";
 import { AnswerRow, AnswerRows } from "../../ui/kit/fields/AnswerRows.tsx";
 import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
@@ -35,7 +35,7 @@ interface PurchaseFinalizeModalProps {
   onClose(): void;
 }
 
-const methods: readonly { value: PurchasePaymentMethod; label: string }[] = [
+const methods: readonly { value: WayToPay; label: string }[] = [
   { value: "BANK_TRANSFER", label: "Bank Transfer" },
   { value: "UPI", label: "UPI / QR" },
   { value: "CASH", label: "Cash" },
@@ -57,7 +57,7 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
   const [result, setResult] = useState<PurchaseCompleted>();
   const form = useForm({
     // Whoever chose "Cash" on the bill and presses Enter here has paid from the drawer.
-    method: (draft.paymentTerms === "CASH" ? "CASH" : "BANK_TRANSFER") as PurchasePaymentMethod,
+    method: (draft.paymentTerms === "CASH" ? "CASH" : "BANK_TRANSFER") as WayToPay,
     amount: String(draft.paymentTerms === "CASH" ? draft.grandTotal : (draft.paidAmount ?? 0)),
     reference: draft.supplierInvoiceNumber ?? "",
     idempotencyKey: `IDEMP_PUR_${draft.id}_${nowMs()}`,
@@ -165,7 +165,7 @@ function changedMeanwhile({ businessId, id, purchaseNumber, grandTotal }: Purcha
 
 interface FinalizedProps {
   result: PurchaseCompleted;
-  method: PurchasePaymentMethod;
+  method: WayToPay;
   onClose(): void;
 }
 

@@ -13,6 +13,7 @@ import {
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { addDays, type DayKey, todayKey } from "../../shared/days.ts";
 import type { OpenedWith } from "../../shared/views.ts";
+import { waysToPay } from "../../shared/waysToPay.ts";
 import { DayField } from "../../ui/kit/fields/DayField.tsx";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
@@ -30,7 +31,7 @@ import { analyticsSheet } from "./business/analyticsSheet.tsx";
 import styles from "./business/Business.module.css";
 import { daySheet } from "./business/daySheet.tsx";
 import { expenseSheet, ledgerSheet, paymentSheet } from "./business/moneySheets.tsx";
-import { methodNames } from "./business/parts.tsx";
+import { methodName } from "./business/parts.tsx";
 import { customerSheet, payablesSheet, receivablesSheet, supplierSheet } from "./business/partySheets.tsx";
 import type { Ask, Only, Sheet } from "./business/sheet.ts";
 import { stockSheet } from "./business/stockSheet.tsx";
@@ -64,7 +65,7 @@ const reports = {
     sheet: salesSheet,
     hasPeriod: true,
     search: "Bill, customer, mobile",
-    methods: ["CASH", "UPI", "CARD", "BANK_TRANSFER", "STORE_CREDIT"],
+    methods: [...Object.keys(waysToPay), "STORE_CREDIT"],
   },
   PURCHASES: { label: "Purchases", sheet: purchaseSheet, hasPeriod: true, search: "Purchase, supplier" },
   INVENTORY: { label: "Stock", sheet: stockSheet, search: "Product, SKU", categories: stockCategories },
@@ -73,7 +74,7 @@ const reports = {
     sheet: expenseSheet,
     hasPeriod: true,
     search: "Voucher, payee",
-    methods: ["CASH", "UPI", "CARD", "BANK_TRANSFER", "CREDIT", "OTHER"],
+    methods: [...Object.keys(waysToPay), "CREDIT", "OTHER"],
     categories: expenseCategories,
   },
   PAYMENTS: { label: "Payments", sheet: paymentSheet, hasPeriod: true },
@@ -220,7 +221,7 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
                 aria-label="Payment"
                 data={[
                   { value: "ALL", label: "All payments" },
-                  ...report.methods.map((value) => ({ value, label: methodNames[value] ?? value })),
+                  ...report.methods.map((value) => ({ value, label: methodName(value) })),
                 ]}
                 value={method}
                 onChange={(value) => setMethod(value ?? "ALL")}

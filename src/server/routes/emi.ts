@@ -5,11 +5,11 @@ import { nowMs } from "../../shared/clock.ts";
 import { istDayKey } from "../../shared/days.ts";
 import { randomNumber } from "../../shared/ids.ts";
 import type { Refusal } from "../../shared/refused.ts";
+import { type KhataWay, waysToPay } from "../../shared/waysToPay.ts";
 import {
   collectOn,
   type EmiContract,
   type EmiContractInput,
-  type EmiMethod,
   emiMessages,
   lockDevice,
   longestTenure,
@@ -229,7 +229,7 @@ async function triggerUnlock({ tenant, body }: Call) {
   };
 }
 
-const methods: readonly unknown[] = ["CASH", "UPI", "BANK"] satisfies EmiMethod[];
+const methods: readonly unknown[] = Object.values(waysToPay).map(({ inKhata }) => inKhata);
 
 async function collectInstallment({ tenant, body }: Call) {
   const installmentId = firstOf(body, ["installmentId"], readText);
@@ -238,7 +238,7 @@ async function collectInstallment({ tenant, body }: Call) {
     const message = "installmentId, paidAmount, and paymentMethod (CASH, UPI, BANK) are required.";
     refuse(400, "VALIDATION_ERROR", message);
   }
-  const paymentMethod = body.paymentMethod as EmiMethod;
+  const paymentMethod = body.paymentMethod as KhataWay;
   const terms = {
     applyLateFine: Boolean(body.applyLateFine),
     waiveFine: Boolean(body.waiveFine),

@@ -1,14 +1,14 @@
-import type { UdhaarPaymentMode } from "../../utils/dukanStoreEngine/index.ts";
+import type { KhataWay } from "../../shared/waysToPay.ts";
 import { Chips } from "../kit/lists/Chips.tsx";
 
 interface RepaymentModesProps {
-  value: UdhaarPaymentMode;
-  onChange(mode: UdhaarPaymentMode): void;
+  value: KhataWay;
+  onChange(mode: KhataWay): void;
 }
 
 /** How a repayment came in, where it is corrected: the back office also takes them at the bank. */
 export const RepaymentModes = ({ value, onChange }: RepaymentModesProps) => (
-  <Chips<UdhaarPaymentMode>
+  <Chips<KhataWay>
     label="Payment mode"
     items={[
       { value: "CASH", label: "Cash" },

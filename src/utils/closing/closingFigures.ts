@@ -4,6 +4,7 @@
  */
 import { groupedBy } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
+import { isCashless } from "../../shared/waysToPay.ts";
 import { givenBack } from "../lateChanges.ts";
 import type {
   ClosingBillLine,
@@ -145,5 +146,5 @@ const exact = (sum: number): number => sumOf([sum], (amount) => amount);
 const pursesOf = (payments: readonly Payment[]) => ({
   all: totalOf(payments),
   cash: totalOf(payments.filter(({ mode }) => mode === "CASH" || mode === "GALLA")),
-  upi: totalOf(payments.filter(({ mode }) => mode === "UPI" || mode === "BANK_TRANSFER")),
+  upi: totalOf(payments.filter(({ mode }) => isCashless(mode))),
 });

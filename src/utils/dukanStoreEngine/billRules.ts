@@ -1,29 +1,29 @@
 /** What a bill comes to and how it was paid. */
-import { billTotals, COUNTERS, roundOffOf, splitPayment } from "../../shared/bill.ts";
-import { parseAmount, roundPaise } from "../../shared/money.ts";
-import type { BillPaymentMode, QuickBill, QuickBillItem, QuickBillUpdates } from "./types.ts";
+import { billTotals, COUNTERS, type PaymentParts, roundOffOf, splitPayment } from "../../shared/bill.ts";
+import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
+import type { QuickBill, QuickBillItem, QuickBillUpdates } from "./types.ts";
 
 /** A voided bill counts nowhere: not in the day, the drawer, the stock or the khata. */
 export const isCounterBillCounted = (bill: Pick<QuickBill, "approvalStatus">): boolean =>
   bill.approvalStatus !== "REJECTED";
 
-type PaymentParts = Pick<QuickBill, "cashPaid" | "upiPaid" | "udhaarAmount">;
+type PartsPaid = Pick<QuickBill, "cashPaid" | "upiPaid" | "udhaarAmount">;
+
+/** A counter's bill knows two purses, drawer and bank: what was paid in any way but cash is in the second. */
+export function inPurses({ cash, udhaar, ...atBank }: PaymentParts): PartsPaid {
+  return { cashPaid: cash, upiPaid: sumOf(Object.values(atBank), (amount) => amount), udhaarAmount: udhaar };
+}
 
 const within = (value: number, most: number): number => Math.min(Math.max(0, value), Math.max(0, most));
 
-function paidAnew(mode: BillPaymentMode, given: PaymentParts, total: number): PaymentParts {
-  const { cash, upi, udhaar } = splitPayment(mode, total, given.cashPaid, given.upiPaid).parts;
-  return { cashPaid: cash, upiPaid: upi, udhaarAmount: udhaar };
-}
-
-const partsOf = (bill: Partial<PaymentParts>): PaymentParts => ({
+const partsOf = (bill: Partial<PartsPaid>): PartsPaid => ({
   cashPaid: parseAmount(bill.cashPaid),
   upiPaid: parseAmount(bill.upiPaid),
   udhaarAmount: parseAmount(bill.udhaarAmount),
 });
 
 /** A screen's split stands, unless it books more than the bill: ₹500 handed over for ₹100 leave ₹100 in the drawer. */
-export function heldToTotal(bill: Pick<QuickBill, "grandTotal"> & Partial<PaymentParts>): PaymentParts {
+export function heldToTotal(bill: Pick<QuickBill, "grandTotal"> & Partial<PartsPaid>): PartsPaid {
   const { cashPaid, upiPaid, udhaarAmount } = partsOf(bill);
   const total = parseAmount(bill.grandTotal);
   const cash = within(cashPaid, total);
@@ -78,7 +78,9 @@ export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: st
     discountAmount,
     ...totals,
     paymentMode,
-    ...(isSamePayment ? before : paidAnew(paymentMode, given, totals.grandTotal)),
+    ...(isSamePayment
+      ? before
+      : inPurses(splitPayment(paymentMode, totals.grandTotal, given.cashPaid, given.upiPaid).parts)),
     isGstBill,
     updatedAt: at,
     editedAt: at,

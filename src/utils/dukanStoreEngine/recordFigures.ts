@@ -36,8 +36,7 @@ export const expenseFigures = {
 export const paymentFigures = {
   all: ({ amountPaid }: UdhaarPayment) => amountPaid,
   cash: ({ paymentMode, amountPaid }: UdhaarPayment) => (paymentMode === "CASH" ? amountPaid : 0),
-  upi: ({ paymentMode, amountPaid }: UdhaarPayment) =>
-    paymentMode === "UPI" || paymentMode === "BANK" ? amountPaid : 0,
+  upi: ({ paymentMode, amountPaid }: UdhaarPayment) => (paymentMode === "CASH" ? 0 : amountPaid),
 } satisfies Figures<UdhaarPayment>;
 
 export const moneyInFigures = { all: ({ amount }: GallaMoneyIn) => amount } satisfies Figures<GallaMoneyIn>;

@@ -1,4 +1,6 @@
 /** The working books of one retail counter, and the records they hold. Lists run newest first. */
+import type { PayMode } from "../../shared/bill.ts";
+import type { KhataWay } from "../../shared/waysToPay.ts";
 import type { ActorRole } from "../actor.ts";
 import type { RunningTotal } from "../documents/runningTotals.ts";
 import type { LateChange } from "../lateChanges.ts";
@@ -41,7 +43,7 @@ export interface DukanState {
 export type BusinessCategory = "RETAIL" | "USED_CARS" | "MOBILE_REPAIR";
 
 /** SPLIT is cash and UPI, with any remainder on udhaar. */
-export type BillPaymentMode = "CASH" | "UPI" | "UDHAAR" | "SPLIT";
+export type BillPaymentMode = Exclude<PayMode, "CARD">;
 
 export interface DrawerRecord {
   /** When its cash moved, where its own time would put it before a clearance that it came after. */
@@ -215,15 +217,13 @@ export interface UdhaarBillRecord {
   note: string;
 }
 
-export type UdhaarPaymentMode = "CASH" | "UPI" | "BANK";
-
 export interface UdhaarPayment extends DrawerRecord {
   id: string;
   customerId: string;
   customerName: string;
   customerPhone: string;
   amountPaid: number;
-  paymentMode: UdhaarPaymentMode;
+  paymentMode: KhataWay;
   remainingBalanceAfter: number;
   paidAt: string;
   note: string;

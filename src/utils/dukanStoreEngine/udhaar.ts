@@ -3,6 +3,7 @@ import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
 import { prepend, replaced, without } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
+import type { KhataWay } from "../../shared/waysToPay.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { businessOf, changeCounter, momentFor } from "./books.ts";
@@ -15,7 +16,6 @@ import type {
   UdhaarDebitInput,
   UdhaarMirrorInput,
   UdhaarPayment,
-  UdhaarPaymentMode,
   UdhaarReversalInput,
 } from "./types.ts";
 import { changeAccount, giveCredit, moved } from "./udhaarRules.ts";
@@ -135,7 +135,7 @@ export function softDeleteUdhaarAccount(
 export function collectUdhaarPayment(
   customerId: string,
   amount: number,
-  paymentMode: UdhaarPaymentMode,
+  paymentMode: KhataWay,
   note?: string,
   tenantId?: string,
   dateIso?: string,

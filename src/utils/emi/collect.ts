@@ -4,13 +4,14 @@
  */
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
+import type { KhataWay } from "../../shared/waysToPay.ts";
 import { balanceOf, finePaidOn, isEnded, isOpen, refreshed, withoutLock } from "./contracts.ts";
-import type { EmiContract, EmiInstallment, EmiMethod, EmiReceipt } from "./types.ts";
+import type { EmiContract, EmiInstallment, EmiReceipt } from "./types.ts";
 
 export interface EmiPayment {
   installmentId: string;
   paidAmount: number;
-  paymentMethod: EmiMethod;
+  paymentMethod: KhataWay;
   applyLateFine?: boolean | undefined;
   waiveFine?: boolean | undefined;
   notes?: string | undefined;

@@ -1,9 +1,9 @@
 /** Goods sold on instalments: one contract for each sale, with a schedule of monthly instalments. */
+import type { KhataWay } from "../../shared/waysToPay.ts";
 import type { RunningTotal } from "../documents/runningTotals.ts";
 
 export type DeviceType = "MOBILE" | "AUTO";
 export type DeviceState = "ACTIVE" | "OVERDUE" | "LOCKED";
-export type EmiMethod = "CASH" | "UPI" | "BANK";
 export type InstallmentStatus = "PENDING" | "PARTIAL" | "OVERDUE" | "PAID";
 
 export interface EmiInstallment {
@@ -24,7 +24,7 @@ export interface EmiInstallment {
   /** The fine so far, whether anybody will charge it or not. */
   calculatedLateFine: number;
   paymentDate?: string;
-  paymentMethod?: EmiMethod;
+  paymentMethod?: KhataWay;
   receiptNumber?: string;
   notes?: string;
   createdAt: string;
@@ -49,7 +49,7 @@ export interface EmiReceipt {
   amount: number;
   /** Part of the amount: it repays nothing. Older receipts do not say it. */
   fine?: number;
-  method: EmiMethod;
+  method: KhataWay;
   paidAt: string;
 }
 

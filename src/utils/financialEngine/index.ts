@@ -14,7 +14,7 @@ import {
   traces,
 } from "./saleBooks.ts";
 
-export { type AccountType, accountOfMethod, type FinancialMovement, MONEY_MOVED_EVENT } from "./moneyBook.ts";
+export { type FinancialMovement, MONEY_MOVED_EVENT } from "./moneyBook.ts";
 export { type MoneyMove, moveMoney } from "./moveMoney.ts";
 export type { OutboxEvent } from "./outbox.ts";
 export type { SaleReversalRecord } from "./reversalBook.ts";

@@ -1,9 +1,8 @@
 /** The money of the back office: what came into which account, and what went out of it again. */
+import type { AccountType } from "../../shared/waysToPay.ts";
 import { addTo, defineRecordList } from "../books/recordList.ts";
 
 export const MONEY_MOVED_EVENT = "tolvenu:money-moved";
-
-export type AccountType = "CASH" | "UPI" | "CARD_SETTLEMENT" | "BANK";
 
 export interface FinancialMovement {
   id: string;
@@ -30,15 +29,6 @@ export interface FinancialMovement {
   createdByUserId: string;
   createdByUserName: string;
 }
-
-const accounts: Readonly<Record<string, AccountType>> = {
-  UPI: "UPI",
-  CARD: "CARD_SETTLEMENT",
-  BANK_TRANSFER: "BANK",
-};
-
-/** Where the money of a payment method goes; what nobody knows counts as cash. */
-export const accountOfMethod = (method: string): AccountType => accounts[method] ?? "CASH";
 
 export const movements = defineRecordList<FinancialMovement>({
   prefix: "tolvenu_fin_movements_v1_",

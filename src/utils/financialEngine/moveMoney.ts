@@ -2,14 +2,15 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundPaise } from "../../shared/money.ts";
-import { accountOfMethod, appendFinancialMovements, type FinancialMovement } from "./moneyBook.ts";
+import { accountOfMethod, type WayToPay } from "../../shared/waysToPay.ts";
+import { appendFinancialMovements, type FinancialMovement } from "./moneyBook.ts";
 
 export interface MoneyMove {
   /** What it was for, as every report shows it, such as "Instalment". */
   purpose: string;
   /** What came in; below zero what was paid, or given back. */
   amount: number;
-  method: "CASH" | "UPI" | "CARD" | "BANK_TRANSFER";
+  method: WayToPay;
   /** The record behind it, such as the instalment or the online order. */
   paymentId: string;
   /** Where it paid for a sale that the revenue has as well. */

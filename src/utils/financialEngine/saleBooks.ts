@@ -2,8 +2,9 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { sumOf, toTwoDecimals } from "../../shared/money.ts";
+import { accountOfMethod } from "../../shared/waysToPay.ts";
 import { addTo, defineRecordList } from "../books/recordList.ts";
-import { accountOfMethod, appendFinancialMovements, type FinancialMovement, MONEY_MOVED_EVENT } from "./moneyBook.ts";
+import { appendFinancialMovements, type FinancialMovement, MONEY_MOVED_EVENT } from "./moneyBook.ts";
 
 const updatedEvent = MONEY_MOVED_EVENT;
 

@@ -3,6 +3,7 @@ import { billTotals, COUNTERS } from "../../shared/bill.ts";
 import { positive, wholeRupees } from "../../shared/given.ts";
 import { roundPaise, roundRupee } from "../../shared/money.ts";
 import { makingCostOf, subTotalOf } from "./lines.ts";
+import type { BillPart } from "./merge/khata.ts";
 import type { BillEditUpdates, BillSettleOptions } from "./payloads.ts";
 import type { RestaurantBill, RestaurantPaymentMode, TableOrderItem } from "./types.ts";
 
@@ -22,7 +23,7 @@ type Totals = Pick<
   | "grossTotal"
   | "makingCostTotal"
 >;
-type Parts = Required<Pick<RestaurantBill, "cashPaid" | "upiPaid" | "cardPaid" | "udhaarAmount">>;
+type Parts = Required<Pick<RestaurantBill, BillPart>>;
 
 /** At settlement the screen has worked out discount and tax; they are held to what makes sense. */
 export function totalsAtSettlement(items: readonly TableOrderItem[], options: BillSettleOptions): Totals {

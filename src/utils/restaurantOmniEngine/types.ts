@@ -2,6 +2,7 @@
  * The restaurant's books: one document per business, kept alike on every device and on the server.
  * Fields marked "sync" exist so that copies can be joined; screens neither read nor write them.
  */
+import type { PayMode } from "../../shared/bill.ts";
 import type { RunningTotal } from "../documents/runningTotals.ts";
 import type { GstPreferences } from "../gstBilling.ts";
 import type { LateChange } from "../lateChanges.ts";
@@ -13,7 +14,7 @@ export type TableStatus = "VACANT" | "OCCUPIED" | "BILL_PRINTED" | "BOOKED";
 export type DishPortion = "HALF" | "FULL";
 export type RestaurantKotStatus = "NEW" | "PREPARING" | "READY" | "SERVED";
 export type KotOrderSource = "ADMIN" | "WAITER" | "QR_CUSTOMER";
-export type RestaurantPaymentMode = "CASH" | "UPI" | "CARD" | "UDHAAR" | "SPLIT";
+export type RestaurantPaymentMode = PayMode;
 export type BillApprovalStatus = "PENDING_APPROVAL" | "APPROVED" | "REJECTED";
 export type OnlinePlatform = "ZOMATO" | "SWIGGY";
 export type OnlinePaymentStatus = "ONLINE_PAID" | "COD";

@@ -6,6 +6,7 @@ import type { SupplierLedgerEntry } from "../../../engines/suppliers/index.ts";
 import { type DayKey, time12 } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { nameKey, phoneKey } from "../../../shared/phones.ts";
+import { isCashless } from "../../../shared/waysToPay.ts";
 import type { CounterStaffMember, StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
 
 export const accountsShown = 3;
@@ -96,7 +97,7 @@ function recentPayouts(
       date: payment.paymentDate || String(payment.createdAt ?? "").slice(0, 10),
       time: time12(payment.createdAt),
       amount: payment.amount,
-      isOnline: payment.mode === "UPI" || payment.mode === "BANK_TRANSFER",
+      isOnline: isCashless(payment.mode),
     },
   }));
   const given = advances.map((advance) => ({

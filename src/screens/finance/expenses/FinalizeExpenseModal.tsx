@@ -9,6 +9,7 @@ import {
 } from "../../../engines/expenses/index.ts";
 import { newId } from "../../../shared/ids.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
+import { payChoices } from "../../../shared/waysToPay.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
@@ -47,12 +48,6 @@ const ways = [
   { value: "CARD", label: "Card (CARD OUT)" },
   { value: "BANK_TRANSFER", label: "Bank Transfer (BANK OUT)" },
   { value: "OTHER", label: "Other Bank Account" },
-];
-const splitWays = [
-  { value: "CASH", label: "Cash" },
-  { value: "UPI", label: "UPI" },
-  { value: "CARD", label: "Card" },
-  { value: "BANK_TRANSFER", label: "Bank" },
 ];
 
 const typed = (amount: number): string => (amount ? String(amount) : "");
@@ -160,7 +155,7 @@ function FinalizeForm({
             <div key={line.id} className={styles.tender}>
               <NativeSelect
                 aria-label={`Method ${at + 1}`}
-                data={splitWays}
+                data={payChoices}
                 value={line.method}
                 onChange={(event) => change(line.id, { method: event.currentTarget.value as ExpensePaymentMethod })}
               />

@@ -4,6 +4,7 @@ import { PROFIT_EVENTS } from "../../../engines/account/profit.ts";
 import type { ExpenseDraft } from "../../../engines/expenses/index.ts";
 import { dmy, monthName, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { type WayToPay, waysToPay } from "../../../shared/waysToPay.ts";
 import { countOf } from "../../../shared/words.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -122,16 +123,9 @@ interface Deeds {
   onPay(voucher: ExpenseDraft): void;
 }
 
-const purses: Readonly<Record<string, string>> = {
-  CASH: "Cash",
-  UPI: "UPI",
-  CARD: "Card",
-  BANK_TRANSFER: "Bank",
-};
-
 /** "Counter · Cash", "Counter · Owner Pocket", "EXP-000023 · Bank" */
 function fromWhere({ voucher, isCounted, paidAmount, paymentMethod }: Kharcha): string {
-  const purse = purses[paymentMethod ?? "CASH"] ?? (!voucher && "Owner Pocket");
+  const purse = waysToPay[(paymentMethod ?? "CASH") as WayToPay]?.label ?? (!voucher && "Owner Pocket");
   return [voucher?.expenseNumber ?? "Counter", isCounted && paidAmount !== 0 && purse].filter(Boolean).join(" · ");
 }
 

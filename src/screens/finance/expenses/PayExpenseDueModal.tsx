@@ -6,6 +6,7 @@ import {
   expenseEngine,
 } from "../../../engines/expenses/index.ts";
 import { formatInr, parseAmount, roundPaise } from "../../../shared/money.ts";
+import { payChoices } from "../../../shared/waysToPay.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
@@ -18,13 +19,6 @@ interface PayExpenseDueModalProps {
   onPaid(voucher: ExpenseDraft, amount: number): void;
   onClose(): void;
 }
-
-const ways: readonly { value: ExpensePaymentMethod; label: string }[] = [
-  { value: "CASH", label: "Cash" },
-  { value: "UPI", label: "UPI" },
-  { value: "CARD", label: "Card" },
-  { value: "BANK_TRANSFER", label: "Bank" },
-];
 
 /** The electricity bill that was booked as due is paid today. */
 export function PayExpenseDueModal({ voucher, actor, onPaid, onClose }: PayExpenseDueModalProps) {
@@ -65,7 +59,7 @@ export function PayExpenseDueModal({ voucher, actor, onPaid, onClose }: PayExpen
       <MoneyField label="Amount to Pay (₹)" required autoFocus {...form.field("amount")} />
       <ChoiceButtons
         label="Payment Method"
-        items={ways}
+        items={payChoices}
         value={values.method}
         onChange={(method) => form.set({ method })}
       />

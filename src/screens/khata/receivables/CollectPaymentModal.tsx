@@ -6,11 +6,12 @@ import { type FormEvent, useId, useState } from "react";
 import { collectAndSave } from "../../../engines/account/collect.ts";
 import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
 import { debtors, findPerson } from "../../../engines/account/people.ts";
-import { type CollectionMethod, type Receivable, receivablesEngine } from "../../../engines/receivables/index.ts";
+import { type Receivable, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { newId } from "../../../shared/ids.ts";
 import { creditLimitText, dueChangedText } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
+import type { WayToPay } from "../../../shared/waysToPay.ts";
 import { aheadText } from "../../../ui/khata/CollectForm.tsx";
 import { AmountBox } from "../../../ui/kit/fields/AmountBox.tsx";
 import { AnswerRow } from "../../../ui/kit/fields/AnswerRows.tsx";
@@ -90,7 +91,7 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
   const [typed, setTyped] = useState(() =>
     amountText(invoice?.outstandingAmount ?? Math.min(outstanding || owed, owed)),
   );
-  const [method, setMethod] = useState<CollectionMethod>("CASH");
+  const [method, setMethod] = useState<WayToPay>("CASH");
   /** Amounts by invoice once somebody shares the money out by hand. */
   const [byHand, setByHand] = useState(() =>
     invoice ? { [invoice.invoiceId]: amountText(invoice.outstandingAmount) } : undefined,
@@ -190,7 +191,7 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
             ["Sirf late", Math.min(late, owed)],
           ]}
         />
-        <ChoiceButtons<CollectionMethod>
+        <ChoiceButtons<WayToPay>
           label="Payment Method"
           items={methods.map(({ value, label, full, icon: Icon }) => ({
             value,

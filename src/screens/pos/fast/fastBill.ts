@@ -5,7 +5,7 @@ import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
 import { piecesOf, roundQuantity } from "../../../shared/units.ts";
 import { countOf } from "../../../shared/words.ts";
-import { correctionsOf } from "../../../utils/dukanStoreEngine/billRules.ts";
+import { correctionsOf, inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type {
   BillPaymentMode,
   NewQuickBill,
@@ -236,9 +236,7 @@ export function fastBill(
       gstTotal,
       grandTotal,
       paymentMode: draft.mode,
-      cashPaid: payment.parts.cash,
-      upiPaid: payment.parts.upi,
-      udhaarAmount: payment.parts.udhaar,
+      ...inPurses(payment.parts),
       isGstBill: draft.isGstOn,
       ...(gst.isInPrice && { isTaxInPrice: true }),
       isInRupees: true,

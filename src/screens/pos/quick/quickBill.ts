@@ -2,6 +2,7 @@
 
 import { billTotals, COUNTERS, mayOwe, splitPayment } from "../../../shared/bill.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
+import { inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type { BillPaymentMode, NewQuickBill, QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { type CounterItem, usualGstRate } from "../items.ts";
 import { withQuantity } from "../lines.ts";
@@ -112,9 +113,7 @@ export function billOf(draft: QuickDraft): { bill: NewQuickBill } | { refusal: s
       items: draft.lines,
       ...totals,
       paymentMode: draft.mode,
-      cashPaid: parts.cash,
-      upiPaid: parts.upi,
-      udhaarAmount: parts.udhaar,
+      ...inPurses(parts),
       isGstBill: draft.isGstBill,
       ...(draft.isTaxInPrice && { isTaxInPrice: true }),
     },

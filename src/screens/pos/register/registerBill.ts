@@ -1,10 +1,11 @@
 /** The detailed GST register: lines with the trade's own details, tax, discount and instalments. */
 import { sellsOnInstalments } from "../../../config/industryRegistry/counter.ts";
 import type { DetailMoney, IndustryType } from "../../../config/industryRegistry/index.ts";
-import { billTotals, COUNTERS, type GstTerms, mayOwe, worthOf } from "../../../shared/bill.ts";
+import { billTotals, COUNTERS, type GstTerms, mayOwe, splitPayment, worthOf } from "../../../shared/bill.ts";
 import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
 import { isPlaceholderPhone, isValidMobileNumber } from "../../../shared/phones.ts";
 import { roundQuantity } from "../../../shared/units.ts";
+import { inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type { NewQuickBill, QuickBill, QuickBillItem } from "../../../utils/dukanStoreEngine/index.ts";
 import { longestTenure } from "../../../utils/emi/index.ts";
 import type { CounterItem } from "../items.ts";
@@ -271,9 +272,9 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     grandTotal,
     // A down payment is taken over the counter in cash.
     paymentMode: isFinanced ? (downPaymentAmount > 0 ? "SPLIT" : "UDHAAR") : paymentMode,
-    cashPaid: isFinanced ? downPaymentAmount : paymentMode === "CASH" ? grandTotal : 0,
-    upiPaid: paymentMode === "UPI" ? grandTotal : 0,
-    udhaarAmount: isFinanced ? financedBalance : paymentMode === "UDHAAR" ? grandTotal : 0,
+    ...(isFinanced
+      ? { cashPaid: downPaymentAmount, upiPaid: 0, udhaarAmount: financedBalance }
+      : inPurses(splitPayment(paymentMode, grandTotal).parts)),
     isGstBill: invoice.totalGst > 0,
     isInRupees: true,
     ...(invoice.isTaxInPrice && { isTaxInPrice: true }),

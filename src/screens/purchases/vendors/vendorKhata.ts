@@ -7,6 +7,7 @@ import type {
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { payChoices } from "../../../shared/waysToPay.ts";
 import { getCachedAuthSession } from "../../../utils/apiBase.ts";
 import { getActiveSession } from "../../../utils/counterStaffEngine/session.ts";
 
@@ -111,11 +112,7 @@ export function paymentTimeline(
 
 export const modeWords: Readonly<Record<string, string>> = { BANK_TRANSFER: "Bank" };
 
-export const payModes = [
-  { value: "CASH", label: "Cash" },
-  { value: "UPI", label: "UPI" },
-  { value: "BANK_TRANSFER", label: "Bank" },
-];
+export const payModes = payChoices.filter(({ value }) => value !== "CARD");
 
 /** The vendor's update after a payment, in the words in which both would say it. */
 export function paymentMessage(

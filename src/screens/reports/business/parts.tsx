@@ -3,6 +3,7 @@ import { comparePeriodValues, sameDaysBefore } from "../../../engines/analytics/
 import type { DateRange, ReportPeriod } from "../../../engines/reports/index.ts";
 import { addDays, type DayKey, dmy, stepMonth, todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { type WayToPay, waysToPay } from "../../../shared/waysToPay.ts";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { spanText } from "../../../ui/kit/hooks/days.ts";
 import { type Bar, Bars, ChartBox } from "../../../ui/reports/charts.tsx";
@@ -120,14 +121,13 @@ export const shareColumn = <T,>(amountOf: (row: T) => number, rows: readonly T[]
 export const countText = (count: number, one: string, many = `${one}s`): string =>
   `${count.toLocaleString("en-IN")} ${count === 1 ? one : many}`;
 
-export const methodNames: Readonly<Record<string, string>> = {
-  CASH: "Cash",
-  UPI: "UPI",
-  CARD: "Card",
-  BANK_TRANSFER: "Bank",
+const otherMethods: Readonly<Record<string, string>> = {
   BANK: "Bank",
   STORE_CREDIT: "Udhaar",
   CREDIT: "Udhaar",
   OTHER: "Other",
 };
-export const methodName = (method: string): string => methodNames[method.toUpperCase()] ?? method;
+export function methodName(method: string): string {
+  const code = method.toUpperCase();
+  return waysToPay[code as WayToPay]?.label ?? otherMethods[code] ?? method;
+}

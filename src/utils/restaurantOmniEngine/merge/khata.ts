@@ -3,6 +3,7 @@
  * moved by hand, so that tills which book at the same time, voids, edits and restores in any order end at the
  * balance that the surviving records give.
  */
+import type { PayMode } from "../../../shared/bill.ts";
 import { listOf } from "../../../shared/lists.ts";
 import { roundRupee, sumOf } from "../../../shared/money.ts";
 import type {
@@ -19,7 +20,9 @@ export const isBillCountedInTotals = (bill: Pick<RestaurantBill, "approvalStatus
   (bill.approvalStatus ?? "APPROVED") === "APPROVED" && !bill.deletedAt;
 
 const parts = { CASH: "cashPaid", UPI: "upiPaid", CARD: "cardPaid", UDHAAR: "udhaarAmount" } as const;
-type BillParts = Pick<RestaurantBill, "paymentMode" | "grossTotal" | (typeof parts)[keyof typeof parts]>;
+/** The fields that say how a bill was paid. */
+export type BillPart = (typeof parts)[Exclude<PayMode, "SPLIT">];
+type BillParts = Pick<RestaurantBill, "paymentMode" | "grossTotal" | BillPart>;
 
 /** How much of a bill was paid in one way. What an older bill's parts leave open was paid in the bill's mode. */
 export function partOfBill(bill: BillParts, mode: keyof typeof parts): number {

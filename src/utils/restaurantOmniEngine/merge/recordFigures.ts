@@ -1,4 +1,5 @@
 /** What each kind of record counts for, once for days, drawer and later changes; page and server go by the same rules. */
+import type { PaymentParts } from "../../../shared/bill.ts";
 import type { Figures } from "../../lateChanges.ts";
 import { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode } from "../paidBy.ts";
 import type { KitchenExpense, OtherMoney, RestaurantBill, RestaurantGallaMoneyIn } from "../types.ts";
@@ -22,7 +23,7 @@ export const billFigures = {
   card: inPurse("CARD"),
   udhaar: inPurse("UDHAAR"),
   online: whenCounted((bill) => (isZomatoSwiggyOrderBill(bill) ? bill.grossTotal : 0)),
-} satisfies Figures<RestaurantBill>;
+} satisfies Figures<RestaurantBill> & Record<keyof PaymentParts, unknown>;
 
 const spentBy = (mode: "CASH" | "UPI") => (expense: KitchenExpense) =>
   resolveKitchenExpensePaymentMode(expense) === mode ? expense.amount : 0;
