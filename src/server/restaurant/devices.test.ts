@@ -695,14 +695,26 @@ test.each([
     sell();
     await calmDown(restaurant);
     for (const { engine, name } of [till, owner]) {
-      const { gallaClearances, bills } = engine.getState(shop);
+      const { gallaClearances, bills, restaurantMeta } = engine.getState(shop);
       expect(gallaClearances, name).toMatchObject([{ clearedAmount: 400 }]);
-      const times = [...bills.map(({ createdAt }) => createdAt), gallaClearances[0]!.clearedAt];
+      const marks = [gallaClearances[0]!.clearedAt, restaurantMeta!.gallaClearedAtIso!];
+      const times = [...bills.map(({ createdAt }) => createdAt), ...marks];
       for (const time of times) expect(Math.abs(Date.parse(time) - Date.now()), name).toBeLessThan(hour);
       expect(engine.getCarriedGallaBalance(shop).carriedGallaCash, name).toBe(400);
     }
   },
 );
+
+test("next month's rent stays next month's once the server was heard", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  await hear(till);
+  const rent = { id: "cost 1", purpose: "EXPENSE", text: "Rent", cash: 0, upi: 0, running: 9_000 } as const;
+  const createdAt = new Date(Date.now() + 30 * 24 * hour).toISOString();
+  till.engine.syncOtherMoney(shop, [{ ...rent, createdAt }]);
+  await calmDown(restaurant);
+  expect((await restaurant.serverState())!.otherMoney).toMatchObject([{ createdAt }]);
+});
 
 test("what the kitchen hears of a long time offline stands on its table, though the till never sends the rest", async () => {
   restaurant = await openRestaurant(diceOf(1));

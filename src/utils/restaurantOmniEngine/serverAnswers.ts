@@ -1,23 +1,14 @@
 /** What a device makes of the server's answers: the others' news, and what the server joined with its own. */
 
-import { deviceMs, nowMs } from "../../shared/clock.ts";
+import { nowMs } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
-import {
-  changeRestaurant,
-  deviceSyncOf,
-  isMadeHere,
-  isMadeTooEarly,
-  loadState,
-  putBooks,
-  todayMarker,
-} from "./books.ts";
+import { deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
+import { hearTime } from "./deviceTime.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { hasMoreSales } from "./merge/dishes.ts";
-import { cashLists } from "./merge/drawerCash.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
-import { isBillEntry } from "./merge/khata.ts";
-import { type RecordList, recordLists } from "./merge/lists.ts";
-import { countedFrom, own } from "./merge/marks.ts";
+import { recordLists } from "./merge/lists.ts";
+import { own } from "./merge/marks.ts";
 import { findById, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
@@ -50,20 +41,15 @@ export interface ServerAnswer {
  * no restaurant at all.
  */
 export function offerEverything(businessId: string, answer: ServerAnswer, askedAt: number): void {
-  const state = withRightTimes(loadState(businessId), answer, askedAt);
+  hearTime(businessId, answer.serverNow, askedAt);
+  const state = loadState(businessId);
   const device = deviceSyncOf(state);
   const isTouched =
     Object.keys(device.unsent).length > 0 || [state.bills, state.kots, state.menu].some((list) => list.length > 0);
-  if (!isTouched) {
-    // Any shop learns here whether its device has the right date.
-    const clock = clockOf(device, answer, askedAt);
-    if (Object.keys(clock).length > 0) putBooks(businessId, { ...state, deviceSync: { ...device, ...clock } }, true);
-    return;
-  }
+  if (!isTouched) return;
   const unsent = { ...marksFor(allKeysOf(state)), ...device.unsent };
   const { serverId, revision = 0 } = answer;
-  const heard = { hasHeard: true, serverId, revision, unsent, ...clockOf(device, answer, askedAt) };
-  putBooks(businessId, { ...state, deviceSync: { ...device, ...heard } }, true);
+  putBooks(businessId, { ...state, deviceSync: { ...device, hasHeard: true, serverId, revision, unsent } }, true);
 }
 
 const marksFor = (keys: readonly string[]): Record<string, string> =>
@@ -77,8 +63,8 @@ export interface Exchange {
 
 /** Joins the server's news with the books as they stand now, and answers whether anything was new here. */
 export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}, askedAt }: Exchange): boolean {
-  putOnRightDay(businessId, answer, askedAt);
-  const local = withRightTimes(loadState(businessId), answer, askedAt);
+  hearTime(businessId, answer.serverNow, askedAt);
+  const local = loadState(businessId);
   const device = deviceSyncOf(local);
   // Another window has heard more since. What was sent is sent again, so that its joined form comes back, too.
   if (answer.serverId === device.serverId && (answer.revision ?? 0) < device.revision) return false;
@@ -95,8 +81,7 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
     ...Object.fromEntries(stillUnsent),
   };
   const arrived = arrivedIn(answer, local, isFirst);
-  const known = withoutMarksAhead(local, unsent, answer);
-  const joined = joinBooks(isFirst && hasFloor ? withoutUntouched(known, unsent) : known, arrived, { unsent });
+  const joined = joinBooks(isFirst && hasFloor ? withoutUntouched(local, unsent) : local, arrived, { unsent });
   const isNews = joined.changed.length > 0;
   const next: DeviceSync = {
     ...device,
@@ -104,7 +89,6 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
     unsent,
     serverId: answer.serverId,
     revision: answer.revision ?? 0,
-    ...clockOf(device, answer, askedAt),
   };
   if (isWhole) next.older = answer.older ?? undefined;
   // Numbers begin anew after a data reset.
@@ -172,26 +156,6 @@ function newerHere(local: RestaurantOmniState, whole: Partial<RestaurantOmniStat
   });
 }
 
-/**
- * The later mark of drawer and day holds. One that a wrong clock has set for a day to come gives way to the server's, or
- * this device alone would take the drawer for empty until then.
- */
-function withoutMarksAhead(
-  local: RestaurantOmniState,
-  unsent: Record<string, string>,
-  { state, serverNow = "" }: ServerAnswer,
-): RestaurantOmniState {
-  const { restaurantMeta: mine = {} } = local;
-  const latest = Date.parse(serverNow) + 60_000;
-  const isAhead = (field: "gallaClearedAtIso" | "dayStartCutoffIso") =>
-    !!state?.restaurantMeta?.[field] &&
-    own(unsent, `restaurantMeta/${field}`) === undefined &&
-    Date.parse(mine[field] ?? "") > latest;
-  const ahead = (["gallaClearedAtIso", "dayStartCutoffIso"] as const).filter(isAhead);
-  if (ahead.length === 0) return local;
-  return { ...local, restaurantMeta: { ...mine, ...Object.fromEntries(ahead.map((field) => [field, undefined])) } };
-}
-
 /** A new device opens with a blank floor; where the restaurant has one, that is the floor. */
 function withoutUntouched(local: RestaurantOmniState, unsent: Record<string, string>): RestaurantOmniState {
   const tables = local.tables.filter((slot) => slot.updatedAt || own(unsent, `tables/${slot.id}`));
@@ -209,105 +173,6 @@ function khataIn({ changed, leftAccounts, state }: JoinedBooks, device: DeviceSy
     if (list === "khataEntries") accounts.add(findById(state.khataEntries, id)?.accountId ?? "");
   }
   return accounts;
-}
-
-/** Half the way there and back lies between the server's time and now. A second more or less is not worth a write. */
-function clockOf(
-  device: DeviceSync,
-  answer: ServerAnswer,
-  askedAt: number,
-): Pick<DeviceSync, "clockOffset" | "heardHour"> {
-  const serverMs = Date.parse(answer.serverNow ?? "");
-  // A device that slept while it waited for the answer learns nothing from it about its clock.
-  const hasSlept = deviceMs() - askedAt > 5 * 60_000;
-  if (!Number.isFinite(serverMs) || hasSlept) return {};
-  const offset = Math.round(serverMs - (askedAt + deviceMs()) / 2);
-  // A server that comes back with an old clock would date new bills yesterday for good.
-  const isOldNews = serverMs < (device.heardHour ?? 0) && Math.abs(offset) > 5 * 60_000;
-  if (isOldNews) return {};
-  const hour = Math.floor(serverMs / 3_600_000) * 3_600_000;
-  const heard = hour === device.heardHour ? {} : { heardHour: hour };
-  return Math.abs(offset - (device.clockOffset ?? 0)) > 1_000 ? { ...heard, clockOffset: offset } : heard;
-}
-
-/** How far the shop's time was behind here until this answer. */
-function wrongBy(device: DeviceSync, answer: ServerAnswer, askedAt: number): number {
-  const { clockOffset: known = 0 } = device;
-  return (clockOf(device, answer, askedAt).clockOffset ?? known) - known;
-}
-
-/**
- * A device that begins before it has heard the server goes by its own clock. Where that ran ahead, what it booked was
- * dated in the future, and nobody else has seen it yet.
- */
-function withRightTimes(state: RestaurantOmniState, answer: ServerAnswer, askedAt: number): RestaurantOmniState {
-  if (state.deviceSync?.hasHeard) return state;
-  const ahead = -wrongBy(deviceSyncOf(state), answer, askedAt);
-  const now = Date.parse(answer.serverNow ?? "");
-  if (!(ahead > 60_000)) return state;
-  const right = (value: unknown): unknown => {
-    if (Array.isArray(value)) return value.map(right);
-    if (value && typeof value === "object") {
-      return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, right(part)]));
-    }
-    const isFuture =
-      typeof value === "string" && /^\d{4}-\d\d-\d\dT.*Z$/.test(value) && Date.parse(value) > now + 60_000;
-    return isFuture ? new Date(Date.parse(value) - ahead).toISOString() : value;
-  };
-  return right(state) as RestaurantOmniState;
-}
-
-const namesOfTimes = new Set(["createdAt", "clearedAt", "approvedAt", "dateIso", "at", "of"]);
-const datedLists: readonly RecordList[] = [...cashLists, "gallaClearances", "kots"];
-
-/**
- * Out of touch with the server a device goes by its own clock, which may have been put wrong, or right, since it last
- * heard. Money that was booked and food that was ordered then at a time that cannot be, later than now or before the
- * server's last word, is moved by what the clock was wrong: no kitchen cooks what seems to be yesterday's. Where it was
- * put right before anybody heard of it, nobody knows by how much: what was to come is taken to mean now, and what was
- * before the last word to follow it. Any other time stays, or honest bills would change their day.
- */
-function putOnRightDay(businessId: string, answer: ServerAnswer, askedAt: number): void {
-  const state = loadState(businessId);
-  const device = deviceSyncOf(state);
-  const { hasHeard, heardHour = 0, unsent } = device;
-  const now = Date.parse(answer.serverNow ?? "");
-  if (!hasHeard || !(now >= heardHour)) return;
-  const offset = clockOf(device, answer, askedAt).clockOffset ?? device.clockOffset ?? 0;
-  const behind = wrongBy(device, answer, askedAt);
-  const latest = Math.max(now, deviceMs() + offset) + 60_000;
-  const canBe = (ms: number) => ms >= heardHour && ms <= latest;
-  const rightTime = (ms: number, isEarly: boolean): number => {
-    if (canBe(ms)) return ms;
-    if (canBe(ms + behind)) return ms + behind;
-    return ms > latest ? now : isEarly ? heardHour : ms;
-  };
-  const right = (value: unknown, isEarly: boolean, name = ""): unknown => {
-    if (value && typeof value === "object" && !Array.isArray(value)) {
-      return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, right(part, isEarly, field)]));
-    }
-    const ms = namesOfTimes.has(name) ? Date.parse(String(value)) : Number.NaN;
-    const then = rightTime(ms, isEarly && name !== "of");
-    return Number.isNaN(ms) || then === ms ? value : new Date(then).toISOString();
-  };
-  const clearings = [state.restaurantMeta?.gallaClearedAtIso, ...Object.values(state.clearedLists ?? {})];
-  const sideOf = (record: Rec) => clearings.map((at = "") => countedFrom(record) > at).join();
-  const redated = Object.entries(unsent).flatMap(([key, mark]) => {
-    const list = isMadeHere(mark) ? datedLists.find((each) => key.startsWith(`${each}/`)) : undefined;
-    const record = list && findById(listOf<Rec>(state[list]), key.slice(list.length + 1));
-    // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
-    if (!list || !record || isBillEntry(record.id)) return [];
-    const next = right(record, isMadeTooEarly(mark)) as Rec;
-    if (isSame(next, record)) return [];
-    // What went into the drawer before or after a clearance by the same clock stays there.
-    if (list !== "gallaClearances" && sideOf(next) !== sideOf(record)) next.countsFrom = countedFrom(record);
-    return [{ list, next }];
-  });
-  if (redated.length === 0) return;
-  changeRestaurant(businessId, (books) => {
-    books.forgetDays();
-    for (const { list, next } of redated) books.put(list, next as never);
-  });
 }
 
 /** A guest's order rings once on this device; a new device does not ring for what was served long ago. */

@@ -1,0 +1,85 @@
+/**
+ * What a device's time means: its own clock, corrected by how far that was off when the server last answered. While the
+ * server can't be heard, nobody notices that the clock is set, or begins anew with an empty battery. So a device hears the
+ * server before it sends anything, and `hearTime` then puts right what it has written meanwhile, before anybody else sees
+ * it.
+ *
+ * That was written between the server's last word and now. A time outside is moved by what the clock has turned out to be
+ * off. Where somebody had put the clock right by then, nobody knows by how much: what was to come means now, and what was
+ * before the last word follows it. Any other time stays, or honest bills would change their day.
+ */
+import { deviceMs } from "../../shared/clock.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
+import {
+  changeRestaurant,
+  deviceSyncOf,
+  isMadeHere,
+  isMadeTooEarly,
+  loadState,
+  putBooks,
+  todayMarker,
+} from "./books.ts";
+import { cashLists } from "./merge/drawerCash.ts";
+import { isBillEntry } from "./merge/khata.ts";
+import { own } from "./merge/marks.ts";
+import { isSame } from "./merge/records.ts";
+import type { DeviceSync } from "./merge/types.ts";
+
+/** What other books hand over has the date that a person gave it there. */
+const datedHere: readonly string[] = [...cashLists.filter((list) => list !== "otherMoney"), "gallaClearances", "kots"];
+const ownTimes = new Set(["createdAt", "clearedAt", "approvedAt", "dateIso", "at", "countsFrom"]);
+/** Of an earlier record that this one changes. */
+const timesBefore = new Set(["of", "inDrawerAt"]);
+
+/** The server has answered a question of `askedAt`, and said what time it was there. */
+export function hearTime(businessId: string, serverNow: string | undefined, askedAt: number): void {
+  const state = loadState(businessId);
+  const device = deviceSyncOf(state);
+  const { clockOffset: known = 0, heardHour = 0, unsent } = device;
+  const clockOffset = offsetBy(Date.parse(serverNow ?? ""), askedAt, device);
+  if (clockOffset === undefined) return;
+  const now = deviceMs() + clockOffset;
+  const deviceSync = { ...device, clockOffset, heardHour: Math.floor(now / 3_600_000) * 3_600_000 };
+  if (!isSame(deviceSync, device)) putBooks(businessId, { ...state, deviceSync }, true);
+
+  const canBe = (ms: number) => ms >= heardHour && ms <= now + 60_000;
+  const right = (time: string, isTooEarly = false): string => {
+    const ms = Date.parse(time);
+    const then = [ms, ms + clockOffset - known].find(canBe) ?? (ms > now ? now : isTooEarly ? heardHour : ms);
+    return then === ms || Number.isNaN(ms) ? time : new Date(then).toISOString();
+  };
+  changeRestaurant(businessId, (books) => {
+    books.forgetDays();
+    const markToday = todayMarker(books.state);
+    for (const [key, mark] of Object.entries(unsent)) {
+      const list = key.slice(0, key.indexOf("/")) as "bills";
+      const record = datedHere.includes(list) ? books.find(list, key.slice(list.length + 1)) : undefined;
+      // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
+      if (!record || !isMadeHere(mark) || isBillEntry(record.id)) continue;
+      const next: typeof record = JSON.parse(JSON.stringify(record), (name, value) => {
+        if (ownTimes.has(name)) return right(value, isMadeTooEarly(mark));
+        return timesBefore.has(name) ? right(value) : value;
+      });
+      if (!isSame(next, record)) books.put(list, "isToday" in next ? markToday([next])[0]! : next);
+    }
+    for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
+      const time = own(unsent, `restaurantMeta/${field}`) && books.state.restaurantMeta?.[field];
+      if (!time || right(time) === time) continue;
+      const dayStartCutoffDateKey = toLocalDateKey(right(time));
+      books.setMeta({ [field]: right(time), ...(field === "dayStartCutoffIso" && { dayStartCutoffDateKey }) });
+    }
+  });
+}
+
+/** How far the server's clock is ahead of this device's; nothing where the answer does not tell. */
+function offsetBy(serverMs: number, askedAt: number, { clockOffset = 0, heardHour = 0 }: DeviceSync) {
+  // Half the way there and back lies between the server's time and now.
+  const offset = Math.round(serverMs - (askedAt + deviceMs()) / 2);
+  // The device slept while it waited, or somebody set its clock.
+  const isDisturbed = Math.abs(deviceMs() - askedAt) > 5 * 60_000;
+  // A server that comes back with an old clock would date new bills yesterday for good.
+  const isOldNews = serverMs < heardHour && Math.abs(offset) > 5 * 60_000;
+  if (Number.isNaN(offset) || isDisturbed || isOldNews) return undefined;
+  // A second more or less is not worth a write.
+  return Math.abs(offset - clockOffset) > 1_000 ? offset : clockOffset;
+}
