@@ -427,11 +427,16 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     ...more,
   });
   const tea = { id: "e1", categoryLabel: "Tea", amount: 300, createdAt: at(0), updatedAt: at(0) };
-  await push(owner, { bills: [bill("KV-1"), bill("KV-2"), bill("KV-3")], kitchenExpenses: [tea] });
+  await push(owner, { bills: [1, 2, 3, 4, 5].map((at) => bill(`KV-${at}`)), kitchenExpenses: [tea] });
 
   const byAsha = { editedByName: "Asha", editedByRole: "OWNER", actorEditedLabel: "Admin (Asha)" };
   const shrunk = { grossTotal: 100, cashPaid: 100, updatedAt: at(9) };
-  const attack = [bill("KV-1", shrunk), bill("KV-2", { approvalStatus: "REJECTED", updatedAt: at(9) })];
+  const attack = [
+    bill("KV-1", shrunk),
+    bill("KV-2", { approvalStatus: "REJECTED", updatedAt: at(9) }),
+    bill("KV-4", { createdAt: "2026-11-30T20:00:00.000Z", updatedAt: at(9) }),
+    bill("KV-5", { deletedAt: at(9), updatedAt: at(9) }),
+  ];
   const raised = { ...tea, amount: 3000, updatedAt: at(9) };
   await push(cashier, { bills: attack, kitchenExpenses: [raised] });
   // Sent again, as after a lost answer; an older copy; and one that brings the next change under the owner's name.
@@ -444,13 +449,17 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     "KV-1": ["Admin (Asha)", "Cashier (Gita)"],
     "KV-2": ["Admin (Asha)", "Cashier (Gita)"],
     "KV-3": ["Admin (Asha)", "Admin (Asha), sent by Cashier (Gita)"],
+    "KV-4": ["Admin (Asha)", "Cashier (Gita)"],
+    "KV-5": ["Admin (Asha)", undefined],
   });
+  expect(bills.filter(({ deletedAt }) => deletedAt)).toEqual([]);
   const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
   const log = activities.map(({ staffName, actionSummary }: Record<string, string>) => `${staffName} ${actionSummary}`);
   expect(log.sort()).toEqual([
     "Gita KV-1 · T5: ₹1,440 CASH → ₹100 CASH",
     "Gita KV-2 · T5: ₹1,440 CASH → void",
     "Gita KV-3 · T5: ₹1,440 CASH → ₹100 CASH",
+    "Gita KV-4 · T5: ₹1,440 CASH of 30 Dec 2026 → ₹1,440 CASH of 1 Dec 2026",
     "Gita Tea: ₹300 → ₹3,000",
   ]);
 

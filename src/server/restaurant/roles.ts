@@ -278,10 +278,12 @@ const noLaterThan = (stored: Record<string, string> = {}, sent: Record<string, s
   );
 
 function permittedBill(
-  bill: RestaurantBill,
+  sent: RestaurantBill,
   there: RestaurantBill | undefined,
   needsApproval: boolean,
 ): RestaurantBill {
+  // One with this time stands in no total any more, as if it had been deleted.
+  const bill = sent.deletedAt === there?.deletedAt ? sent : { ...sent, deletedAt: there?.deletedAt };
   const status = bill.approvalStatus ?? "APPROVED";
   if (!there) {
     if (!needsApproval || status !== "APPROVED") return bill;

@@ -1,4 +1,5 @@
 /** Whose name stands at what staff book and change, and what the shop's log hears of money that they have changed. */
+import { dmy, istDayKey } from "../../shared/days.ts";
 import { listOf } from "../../shared/lists.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
 import { type CurrentActor, currentActor } from "../../utils/actor.ts";
@@ -240,10 +241,13 @@ function isExplained(stored: Changes, changes: Changes, list: string, late: Rec)
 }
 
 function deedOf(stored: Changes, { as, amountOf, list }: ToldList, was: Rec | undefined, is?: Rec): Deed {
+  const dayOf = (record: Rec) => dmy(istDayKey(madeAt(record)));
+  const isMoved = was && is && dayOf(was) !== dayOf(is);
   const wordsOf = (record: Rec | undefined) => {
     if (!record || record.deletedAt) return "deleted";
     if (record.approvalStatus === "REJECTED") return "void";
-    return [formatInr(amountOf(record), "upToThree"), record.paymentMode].filter(Boolean).join(" ");
+    const sum = formatInr(amountOf(record), "upToThree");
+    return [sum, record.paymentMode, isMoved && `of ${dayOf(record)}`].filter(Boolean).join(" ");
   };
   const record = (was ?? is)!;
   const account = findById(listOf<Rec>(stored.khataCustomers), record.accountId);
