@@ -94,10 +94,9 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
   const { lateChanges = noChanges } = DukanStoreEngine.getState(businessId);
   const { lateChanges: changesAtTables = noneAtTables } = RestaurantOmniEngine.getState(businessId);
   const invoices = between(ledgers.invoices, backOfficeSales(businessId));
+  const backAtTables = between(ledgers.changesAtTables, changesOfDays(lateChangesIn(changesAtTables))).back;
   const givenBack = roundPaise(
-    between(ledgers.changes, changesOfDays(lateChanges)).back +
-      between(ledgers.changesAtTables, changesOfDays(lateChangesIn(changesAtTables))).back +
-      invoices.back,
+    between(ledgers.changes, changesOfDays(lateChanges)).back + backAtTables + invoices.back,
   );
 
   const sales = roundPaise(bills.sales + tables.bills.sales + office.sales);
@@ -116,6 +115,7 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
     givenBack,
     /** Of the days' own bills: what people call their sales. */
     billedSales: roundPaise(sales + givenBack),
+    billedAtTables: roundPaise(tables.bills.sales + backAtTables),
     gst,
     /** Interest and fees of plans, which stand on no bill. */
     instalmentsEarned,

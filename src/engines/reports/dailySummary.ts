@@ -28,7 +28,7 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
   assertReportPermission(role, "reports.view");
   const profile = getBusinessProfile(businessId);
   const filter = { businessId, preset: "CUSTOM", startDate: date, endDate: date } as const;
-  const { summary: sales, sold } = buildSalesReport(filter, role);
+  const { summary: sales } = buildSalesReport(filter, role);
   const purchases = buildPurchaseReport(filter, role).summary;
   const expenses = buildExpenseReport(filter, role).summary;
   const { valuation } = buildInventoryReport({ businessId }, role);
@@ -57,9 +57,6 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
       discounts: sales.totalDiscount,
       taxes: sales.taxAmount,
       netSales: sales.netSales,
-      givenBack: sales.givenBack,
-      /** The bills of the day alone, without what was given back for earlier ones. */
-      sold,
       cashSales: sales.cashSales,
       digitalSales: roundPaise(sales.upiSales + sales.bankSales + sales.cardSales),
       creditSales: sales.creditSales,

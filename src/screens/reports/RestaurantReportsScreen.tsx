@@ -79,7 +79,7 @@ export function RestaurantReportsScreen(props: RestaurantReportsScreenProps) {
   );
   const whole = useStore(() => profitIn(businessId, startDate, endDate), PROFIT_EVENTS);
   const { profit } = whole;
-  const soldElsewhere = roundPaise(whole.sales - sales);
+  const soldElsewhere = roundPaise(whole.billedSales - whole.billedAtTables);
 
   return (
     <>

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from "vitest";
+import { profitIn } from "../../../engines/account/profit.ts";
 import { setClock } from "../../../shared/clock.ts";
 import {
   type MenuDish,
@@ -105,6 +106,9 @@ test("what is given back for an older bill is no negative sale", () => {
   const figuresOn = (selected: string) => restaurantFigures(shop, { selected, today: "2026-12-26" });
   expect(figuresOn("2026-12-26")).toMatchObject({ count: 1, sales: 50, cash: 50, refunds: 130 });
   expect(figuresOn("2026-12-25")).toMatchObject({ count: 1, sales: 130, cash: 130, refunds: 0 });
+  // What came back is no sale of the quick counter either.
+  const sold = { billedSales: 50, billedAtTables: 50, givenBack: 130 };
+  expect(profitIn(shop, "2026-12-26", "2026-12-26")).toMatchObject(sold);
 });
 
 test("plates are counted by dish, wherever the dish has gone since", () => {
