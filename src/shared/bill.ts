@@ -73,6 +73,14 @@ export interface SoldLine {
   cost?: number | undefined;
 }
 
+/** Whose bill it is. */
+export interface Buyer {
+  /** Of his khata, else his phone number. */
+  id: string;
+  name: string;
+  mobile: string;
+}
+
 export const worthOf = ({ price, quantity }: BilledLine): number => parseAmount(price) * parseAmount(quantity);
 
 export function billTotals(

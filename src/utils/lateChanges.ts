@@ -4,7 +4,7 @@
  * cleared long ago. A slip of the pen that is put right moves no cash. Counter and restaurant write such changes down in one form.
  */
 import { dequal } from "dequal/lite";
-import type { SoldGoods } from "../shared/bill.ts";
+import type { Buyer, SoldGoods } from "../shared/bill.ts";
 import { type DayLedger, readLater } from "../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../shared/days.ts";
 import { newId } from "../shared/ids.ts";
@@ -29,6 +29,8 @@ export interface LateChange {
   is: Readonly<Record<string, number>>;
   /** Of a bill: what it sold before and after, so that an old day also keeps its goods and their tax by rate. */
   sold?: { was?: SoldGoods | undefined; is?: SoldGoods | undefined };
+  /** Of a bill, unless nobody knows. */
+  buyer?: Buyer | undefined;
 }
 
 /** What a kind of record counts for. */
@@ -67,6 +69,7 @@ export interface Difference {
   figures: Readonly<Record<string, number>>;
   /** The goods behind the figures; nothing where a change was noted without them. */
   sold?: { more?: SoldGoods | undefined; less?: SoldGoods | undefined } | undefined;
+  buyer?: Buyer | undefined;
 }
 
 /**
@@ -77,6 +80,7 @@ export const differencesOf = oncePerVersion((changes: readonly LateChange[]): re
   [...groupedBy(changes, ({ recordId, of }) => `${recordId} ${of}`).values()].flatMap((chain) => {
     const { kind, recordId, text, of, inDrawerAt = of, was } = chain[0]!;
     const last = chain.at(-1)!;
+    const { buyer } = last;
     const areGoodsKnown = chain.every((change) => change.sold);
     const soldOf = (more?: SoldGoods, less?: SoldGoods) => (areGoodsKnown ? { more, less } : undefined);
     const own: Difference = {
@@ -88,6 +92,7 @@ export const differencesOf = oncePerVersion((changes: readonly LateChange[]): re
       isOwnDay: true,
       figures: minus(was, last.is),
       sold: soldOf(chain[0]!.sold?.was, last.sold?.is),
+      buyer,
     };
     let before = was;
     let soldBefore = chain[0]!.sold?.was;
@@ -100,7 +105,7 @@ export const differencesOf = oncePerVersion((changes: readonly LateChange[]): re
       const isSameDay = toLocalDateKey(at) === toLocalDateKey(of);
       const figures = "count" in change && !isSameDay ? { ...change, count: 0 } : change;
       const paidBackAt = cash === "PAID_BACK" ? movedAt : undefined;
-      return { kind, recordId, text, at, inDrawerAt, paidBackAt, isOwnDay: false, figures, sold };
+      return { kind, recordId, text, at, inDrawerAt, paidBackAt, isOwnDay: false, figures, sold, buyer };
     });
     return [own, ...later];
   }),

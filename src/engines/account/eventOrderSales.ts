@@ -1,5 +1,6 @@
 /** Party orders that are over and paid, as the reports read every sale. */
 import { oncePerVersion } from "../../shared/lists.ts";
+import { customerOfBill } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
 import { type EventOrderDay, type EventOrderEntry, eventOrderDays } from "./eventOrderDays.ts";
 import { type ShopSale, saleOfBill, saleOfChange } from "./sales.ts";
@@ -30,7 +31,8 @@ const billOf = ({ businessId, saleId, createdAt, grossAmount, party }: EventOrde
 
 const saleOf = ({ sold, takenBack, sales, cost }: EventOrderDay): ShopSale => {
   if (sold && !takenBack) return saleOfBill(billOf(sold));
-  const { saleId, createdAt: at, party } = (sold ?? takenBack)!;
+  const entry = (sold ?? takenBack)!;
+  const { saleId, createdAt: at, party } = entry;
   return saleOfChange({
     kind: "BILL",
     recordId: saleId,
@@ -40,6 +42,7 @@ const saleOf = ({ sold, takenBack, sales, cost }: EventOrderDay): ShopSale => {
     isOwnDay: false,
     figures: { count: 0, sales, cost },
     sold: { more: sold && billOf(sold), less: takenBack && billOf(takenBack) },
+    buyer: customerOfBill(billOf(entry)),
   });
 };
 

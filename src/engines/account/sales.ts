@@ -2,6 +2,7 @@
 import { dequal } from "dequal/lite";
 import type { PaymentParts } from "../../shared/bill.ts";
 import {
+  type Buyer,
   gstHalves,
   type LineTax,
   roundOffOf,
@@ -16,6 +17,7 @@ import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import {
   costOfBill,
   costOfLine,
+  customerOfBill,
   type DukanState,
   DukanStoreEngine,
   isCounterBillCounted,
@@ -89,9 +91,7 @@ class CounterSale implements ShopSale {
     return this.bill.isPaidOut;
   }
   get customerSnapshot(): InvoiceCustomer {
-    const { customerName, customerPhone = "", khataPosting } = this.bill;
-    const customerId = khataPosting?.accountId ?? (customerPhone || "WALK_IN");
-    return { customerId, customerName, customerCode: "", mobile: customerPhone, isWalkIn: customerId === "WALK_IN" };
+    return customerOf(customerOfBill(this.bill), this.bill.customerName);
   }
   get summary(): CartSummary {
     this.sums ??= summaryOf(this.bill);
@@ -118,6 +118,14 @@ class CounterSale implements ShopSale {
     });
   }
 }
+
+const customerOf = (buyer: Buyer | undefined, customerName: string): InvoiceCustomer => ({
+  customerId: buyer?.id ?? "WALK_IN",
+  customerName: buyer?.name ?? customerName,
+  customerCode: "",
+  mobile: buyer?.mobile ?? "",
+  isWalkIn: !buyer,
+});
 
 type LineVisitor = (productId: string, name: string, quantity: number, unit: string, paid: number) => void;
 
@@ -318,7 +326,7 @@ const differenceOf = (more: CartSummary, less: CartSummary): CartSummary =>
 
 /** The part of a voided or corrected bill that belongs to another day than the bill itself. */
 export const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
-  const { at, text, figures, isOwnDay, sold } = change;
+  const { at, text, figures, isOwnDay, sold, buyer } = change;
   const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0 } = figures;
   // A bill that was only paid otherwise sold the same.
   const { more, less } = sold && !dequal(sold.more, sold.less) ? sold : {};
@@ -333,13 +341,7 @@ export const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
     createdAt: at,
     businessSnapshot: { businessId: "", businessName: "" },
     // A change names its bill and whose that was: "KV-1005 · Ravi".
-    customerSnapshot: {
-      customerId: "WALK_IN",
-      customerName: text.split(" · ")[1] ?? "",
-      customerCode: "",
-      mobile: "",
-      isWalkIn: true,
-    },
+    customerSnapshot: customerOf(buyer, text.split(" · ")[1] ?? ""),
     items: [...(more ? linesOf(more) : []), ...(less ? linesOf(less).map(takenBack) : [])],
     status: "ISSUED",
     createdByUserId: "",

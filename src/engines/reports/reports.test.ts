@@ -8,6 +8,8 @@ import { type Customer, customerEngine } from "../../utils/customerEngine/index.
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { buildFallbackProfile, saveProfileOverride } from "../../utils/onboardingEngine/index.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { forecastSales } from "../analytics/forecasts.ts";
 import { comparePeriodValues, getAnalyticsDashboard } from "../analytics/index.ts";
 import { buildAiDataContext } from "../assistant/index.ts";
@@ -216,6 +218,28 @@ test("money is reported as it really moved: an expense by how it was paid, a voi
   expect(inflowByMethod.cash - outflowByMethod.cash).toBe(closingBalance);
   const { cashInflow, cashOutflow } = getProfitAndLossStatement(asked);
   expect([cashInflow, cashOutflow]).toEqual([inflowByMethod.cash, 1800]);
+});
+
+test("what a customer brings back on another day stands under his name, at the counter as at the tables", () => {
+  at("2026-03-20");
+  const totals = { subTotal: 90, gstTotal: 0, grandTotal: 90, isGstBill: false };
+  const paid = { paymentMode: "CASH", cashPaid: 90, upiPaid: 0, udhaarAmount: 0 } as const;
+  const ravi = { customerName: "Ravi", customerPhone: "9826012345" };
+  const items = [{ id: "tea", name: "Tea", price: 30, quantity: 3 }];
+  const bill = DukanStoreEngine.addQuickBill({ items, ...ravi, ...totals, ...paid }, shop);
+  const served = RestaurantOmniEngine.settleTableBill(shop, "T1", "CASH", {
+    ...ravi,
+    pendingDraftItems: [line("Dal", 50)],
+  });
+  at("2026-03-21");
+  DukanStoreEngine.updateQuickBill(bill.id, { items: [{ ...bill.items[0]!, quantity: 2 }] }, shop);
+  RestaurantOmniEngine.rejectBill(shop, served.id, "wapas");
+  const sold = ["2026-03-20", "2026-03-21"].map((day) =>
+    buildSalesReport({ businessId: shop, preset: "CUSTOM", startDate: day, endDate: day }).byCustomer.map(
+      ({ customerName, netSales }) => [customerName, netSales],
+    ),
+  );
+  expect(sold).toEqual([[["Ravi", 90 + served.grossTotal]], [["Ravi", -30 - served.grossTotal]]]);
 });
 
 test("what the owner paid out of his pocket is no cash expense, also when it is deleted another day", () => {

@@ -1,5 +1,5 @@
 /** What a bill comes to and how it was paid. */
-import { billTotals, COUNTERS, type PaymentParts, roundOffOf, splitPayment } from "../../shared/bill.ts";
+import { type Buyer, billTotals, COUNTERS, type PaymentParts, roundOffOf, splitPayment } from "../../shared/bill.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import type { QuickBill, QuickBillItem, QuickBillUpdates } from "./types.ts";
 
@@ -12,6 +12,16 @@ type PartsPaid = Pick<QuickBill, "cashPaid" | "upiPaid" | "udhaarAmount">;
 /** A counter's bill knows two purses, drawer and bank: what was paid in any way but cash is in the second. */
 export function inPurses({ cash, udhaar, ...atBank }: PaymentParts): PartsPaid {
   return { cashPaid: cash, upiPaid: sumOf(Object.values(atBank), (amount) => amount), udhaarAmount: udhaar };
+}
+
+/** Nobody, where neither a khata nor a phone number says who it was. */
+export function customerOfBill({
+  customerName: name,
+  customerPhone: mobile = "",
+  khataPosting,
+}: Pick<QuickBill, "customerName" | "customerPhone" | "khataPosting">): Buyer | undefined {
+  const id = khataPosting?.accountId ?? mobile;
+  return id ? { id, name, mobile } : undefined;
 }
 
 const within = (value: number, most: number): number => Math.min(Math.max(0, value), Math.max(0, most));

@@ -60,7 +60,7 @@ import {
   updateUdhaarPayment,
 } from "./udhaar.ts";
 
-export { isCounterBillCounted } from "./billRules.ts";
+export { customerOfBill, isCounterBillCounted } from "./billRules.ts";
 export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
 export { costOfBill, costOfLine } from "./costs.ts";
 export { EXPENSE_LABELS } from "./galla.ts";

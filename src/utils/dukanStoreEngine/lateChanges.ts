@@ -4,6 +4,7 @@ import type { SoldGoods } from "../../shared/bill.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { spliceBetween } from "../../shared/lists.ts";
 import { type Figures, type LateChange, lateChange } from "../lateChanges.ts";
+import { customerOfBill } from "./billRules.ts";
 import { drawerMark } from "./gallaRules.ts";
 import { momentFor } from "./moments.ts";
 import { billFigures, expenseFigures, moneyInFigures, paymentFigures } from "./recordFigures.ts";
@@ -53,7 +54,10 @@ export function withLateChanges(before: DukanState, after: DukanState): DukanSta
         ...(record.inDrawerAt && { inDrawerAt: record.inDrawerAt }),
         at,
         ...(movedAt && { movedAt }),
-        ...(kind === "BILL" && { sold: { was: goodsOf(was), is: goodsOf(is) } }),
+        ...(kind === "BILL" && {
+          sold: { was: goodsOf(was), is: goodsOf(is) },
+          buyer: customerOfBill((is ?? record) as QuickBill),
+        }),
         ...cashOfChange(isCleared(record), !!was && !!is && !dequal(piecesOf(was), piecesOf(is))),
       }),
     );

@@ -1,5 +1,5 @@
 /** The restaurant's days keep what they showed, at every till: its operations note here what they change of earlier days. */
-import type { SoldGoods } from "../../shared/bill.ts";
+import type { Buyer, SoldGoods } from "../../shared/bill.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { listOf } from "../../shared/lists.ts";
 import { type Figures, type LateChange, lateChange } from "../lateChanges.ts";
@@ -57,7 +57,10 @@ export function lateChangesOf(
         inDrawerAt: countedFrom(record),
         at: now,
         ...(cash && { cash }),
-        ...(kind === "BILL" && { sold: { was: countedGoods(was), is: countedGoods(is) } }),
+        ...(kind === "BILL" && {
+          sold: { was: countedGoods(was), is: countedGoods(is) },
+          buyer: guestOfBill(is ?? record),
+        }),
       };
       return lateChange(figures, was, is, about).map((change) => {
         const drawerCash = isPaidBack && isCleared(record) ? change.is.cash! - change.was.cash! : 0;
@@ -89,6 +92,12 @@ export const goodsOfBill = (bill: RestaurantBill): SoldGoods => ({
   ...(bill.roundOffAdjustment && { roundOff: bill.roundOffAdjustment }),
   grandTotal: bill.grossTotal,
 });
+
+const guestOfBill = (bill: Rec): Buyer | undefined => {
+  const { khataCustomerId, khataCustomerName, customerName = "", customerPhone: mobile = "" } = bill as RestaurantBill;
+  const id = khataCustomerId || mobile;
+  return id ? { id, name: khataCustomerName || customerName, mobile } : undefined;
+};
 
 /**
  * Plates that are taken off a bill, or come to it after all, are paid for at that moment. A price or a way to pay was only
