@@ -16,7 +16,7 @@ const line = { dishId: "dal", name: "Dal", portion: "FULL", unitPrice: 180, unit
 const order = (table: string) => restaurant.sendKotToKitchen(shop, table, [{ ...line, isVeg: true }]).kot;
 
 /** As a pull brings it: written by another device. */
-function arrive(id: string, createdAt = new Date().toISOString()): void {
+function arrive(id: string, createdAt = new Date().toISOString(), more: Partial<RestaurantKot> = {}): void {
   const state = restaurant.getState(shop);
   const kot: RestaurantKot = {
     id,
@@ -28,6 +28,7 @@ function arrive(id: string, createdAt = new Date().toISOString()): void {
     items: [{ ...line, isVeg: true, itemNote: "Jain" }],
     createdAt,
     status: "NEW",
+    ...more,
   };
   saveState(shop, { ...state, kots: [...state.kots, kot] }, true, false);
 }
@@ -87,13 +88,15 @@ test("an open counter prints what a phone without a network sends hours later, a
   stop = printArrivingTickets(shop);
   await soon();
   const orderedAt = new Date().toISOString();
-  const laterMs = 2 * 3_600_000;
+  const laterMs = 3 * 3_600_000;
   const openedAt = performance.now();
   const clock = vi.spyOn(performance, "now").mockImplementation(() => openedAt + laterMs);
   setClock(() => Date.now() + laterMs);
   arrive("from_waiter_late", orderedAt);
+  arrive("fetched_long_ago", orderedAt, { kotNumber: 91, orderType: "PARCEL", isPaid: true });
   await soon();
   clock.mockRestore();
+  restaurant.markKotServed(shop, "fetched_long_ago");
   expect(arrived.mock.calls.map(([{ billNumber }]) => billNumber)).toEqual(["KOT-90 (DER SE)"]);
 });
 

@@ -102,8 +102,9 @@ export function printArrivingTickets(businessId: string): () => void {
     soon = undefined;
     const openForMs = performance.now() - openedAt;
     const oldest = new Date(shopNowMs(books()) - openForMs - freshMs).toISOString();
-    const done = doneIn(businessId);
-    const isNew = ({ id, createdAt }: RestaurantKot) => createdAt >= oldest && !done.has(id) && !begunHere.has(id);
+    // Noted are the latest only, while a ticket that nobody marks as served is waited for all day.
+    for (const id of doneIn(businessId)) knownHere.add(id);
+    const isNew = ({ id, createdAt }: RestaurantKot) => createdAt >= oldest && !knownHere.has(id);
     const fresh = ticketsToCook(businessId).slice(-mostRemembered).filter(isNew);
     if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, fresh);
     else for (const kot of fresh) void printArrived(businessId, kot);
@@ -121,16 +122,24 @@ export function printArrivingTickets(businessId: string): () => void {
     changesSoon = undefined;
     clearTimeout(again);
     again = undefined;
-    for (const id of waiting.keys()) begunHere.delete(id);
+    for (const id of waiting.keys()) knownHere.delete(id);
     waiting.clear();
     window.removeEventListener(RESTAURANT_OMNI_UPDATED_EVENT, lookSoon);
   };
 }
 
-const ticketsToCook = (businessId: string): RestaurantKot[] =>
-  RestaurantOmniEngine.getActiveKots(businessId).filter(({ status }) => status !== "READY");
+/** A kitchen that has only paper marks nothing: a parcel paid at noon must not come out when the printer is back at night. */
+const patienceOfPaidMs = 90 * 60_000;
 
-const begunHere = new Set<string>();
+function ticketsToCook(businessId: string): RestaurantKot[] {
+  const latest = new Date(shopNowMs(RestaurantOmniEngine.getState(businessId)) - patienceOfPaidMs).toISOString();
+  return RestaurantOmniEngine.getActiveKots(businessId).filter(
+    ({ status, isPaid, createdAt }) => status !== "READY" && !(isPaid && createdAt < latest),
+  );
+}
+
+/** Begun in this window, or seen done by another one. */
+const knownHere = new Set<string>();
 
 /**
  * Every window of the counter hears of a ticket, some late. It is noted as done when it is printed and not before:
@@ -143,7 +152,7 @@ async function printOnce(
   print: (slip: ReceiptPayload) => Promise<unknown>,
   isOurs: (businessId: string, kotId: string) => Promise<boolean> = async () => true,
 ): Promise<void> {
-  begunHere.add(kot.id);
+  knownHere.add(kot.id);
   await inTurn(`kot-print/${kot.id}`, async () => {
     if (doneIn(businessId).has(kot.id)) return;
     // Asked before anything is noted as begun: the answer takes seconds, in which no paper has moved.

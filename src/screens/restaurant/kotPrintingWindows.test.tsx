@@ -14,24 +14,35 @@ const openWindow = () =>
     const { RestaurantOmniEngine, saveState } = await import("../../utils/restaurantOmniEngine/index.ts");
     const { printArrivingTickets } = await import("./kotPrinting.ts");
     const print = vi.mocked(printing.printReceiptViaPrinter);
-    const arrive = (kotNumber: number) => {
+    const arrive = (...numbers: number[]) => {
       const state = RestaurantOmniEngine.getState(shop);
-      const kot: RestaurantKot = {
-        id: `kot_${kotNumber}`,
-        kotNumber,
-        tableId: "T7",
-        tableLabel: "Table 7",
-        orderType: "DINE_IN",
-        orderSource: "WAITER",
-        items: [],
-        createdAt: new Date().toISOString(),
-        status: "NEW",
-      };
-      saveState(shop, { ...state, kots: [...state.kots, kot] }, true, false);
+      const kots = numbers.map(
+        (kotNumber): RestaurantKot => ({
+          id: `kot_${kotNumber}`,
+          kotNumber,
+          tableId: "T7",
+          tableLabel: "Table 7",
+          orderType: "DINE_IN",
+          orderSource: "WAITER",
+          items: [],
+          createdAt: new Date().toISOString(),
+          status: "NEW",
+        }),
+      );
+      saveState(shop, { ...state, kots: [...state.kots, ...kots] }, true, false);
     };
+    const serve = (...numbers: number[]) => {
+      const state = RestaurantOmniEngine.getState(shop);
+      const kots = state.kots.map((kot) =>
+        numbers.includes(kot.kotNumber) ? { ...kot, status: "SERVED" as const } : kot,
+      );
+      saveState(shop, { ...state, kots }, true, false);
+    };
+    const isServed = (kotNumber: number) =>
+      RestaurantOmniEngine.getState(shop).kots.find((kot) => kot.kotNumber === kotNumber)?.status === "SERVED";
     const knows = (kotNumber: number) =>
       RestaurantOmniEngine.getState(shop).kots.some((kot) => kot.kotNumber === kotNumber);
-    return { ...printing, print, arrive, knows, printArrivingTickets };
+    return { ...printing, print, arrive, serve, isServed, knows, printArrivingTickets };
   });
 
 test("windows share the printer: each ticket once, also when one hears late or closes over its printing", async () => {
@@ -63,4 +74,28 @@ test("windows share the printer: each ticket once, also when one hears late or c
   await eventually(() => expect(numbers()).toEqual(["KOT-1", "KOT-2", "KOT-2 (DOBARA)"]));
   close();
   vi.unstubAllGlobals();
+});
+
+test("a ticket that nobody marks as served is printed once, however many come after it", async () => {
+  newBrowser();
+  const till = await openWindow();
+  till.saveThermalPrinterPrefs({ autoPrintKot: true });
+  till.print.mockReset().mockResolvedValue({ ok: true, message: "" });
+  const ends = [till.printArrivingTickets(shop)];
+  till.arrive(1);
+  await eventually(() => expect(till.print).toHaveBeenCalledTimes(1));
+  await till.whenSaved();
+  const office = await openWindow();
+  ends.push(office.printArrivingTickets(shop));
+  await eventually(() => expect(office.knows(1)).toBe(true));
+
+  const others = Array.from({ length: 300 }, (_, n) => n + 2);
+  till.arrive(...others);
+  await eventually(() => expect(till.print).toHaveBeenCalledTimes(301));
+  till.serve(...others);
+  await eventually(() => expect(office.isServed(301)).toBe(true));
+  office.arrive(302);
+  await eventually(() => expect(till.print.mock.lastCall![0].billNumber).toBe("KOT-302"));
+  expect(till.print).toHaveBeenCalledTimes(302);
+  for (const end of ends) end();
 });
