@@ -139,12 +139,17 @@ export function getSales(businessId: string, day: DayKey, after = "") {
   };
 }
 
-/** What else than bills, kharcha and khata moved cash, by the names that a clearance writes down; paid out is below zero. */
+/**
+ * What else than bills, kharcha and khata moved cash, by the names that a clearance writes down; paid out is below zero. A
+ * payment may be dated ahead, and has gone with its clearance all the same.
+ */
 export function otherCashSince(businessId: string, books: RestaurantOmniState, clearedAt = "") {
+  const isTaken = (key: string) => books.gallaClearances.some(({ otherCash = {} }) => Object.hasOwn(otherCash, key));
   const moved = (list: readonly Payment[], name: string, sign: 1 | -1) =>
     list
       .filter((payment) => isCash(payment) && timeOfPayment(payment) > clearedAt)
-      .map(({ id, amount }) => ({ key: `${name}/${id}`, cash: sign * (Number(amount) || 0) }));
+      .map(({ id, amount }) => ({ key: `${name}/${id}`, cash: sign * (Number(amount) || 0) }))
+      .filter(({ key }) => !isTaken(key));
   return [
     ...moved(eventPayments(books.eventOrders), "event", 1),
     ...moved(paymentsOf(businessId, books.rawMaterialState, "raw_material_suppliers"), "raw_material_suppliers", -1),

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
+import { addDays, todayKey } from "../../shared/days.ts";
 import { DukanStoreEngine as counter } from "../dukanStoreEngine/index.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
@@ -76,10 +77,10 @@ test("the drawer holds the cash of everything booked since it was cleared", () =
       1400,
     ],
     [
-      "a salary paid",
+      "a salary paid, dated next month",
       () =>
         restaurant.syncStaffPayrollState(shop, {
-          payments: [{ id: "s1", amount: 400, mode: "GALLA", createdAt: new Date().toISOString() }],
+          payments: [{ id: "s1", amount: 400, mode: "GALLA", paymentDate: addDays(todayKey(), 30) }],
         }),
       1000,
     ],
