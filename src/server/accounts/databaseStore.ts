@@ -1,5 +1,5 @@
 /** Accounts as rows of the database. */
-import { and, asc, desc, eq, gt, inArray, isNull, ne, not, notInArray, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, desc, eq, gt, inArray, isNull, lt, ne, not, notInArray, or, type SQL, sql } from "drizzle-orm";
 import { db } from "../../db/client.ts";
 import { knownDevice, otpChallenge, role, session, tenant, tenantMember, user } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
@@ -179,6 +179,9 @@ export const databaseStore: AccountStore = {
   findSession: (tokenHash) => rememberSession(tokenHash, () => readSession(tokenHash)),
   async addSession(values) {
     await db.insert(session).values(values);
+    const theirs = eq(session.userId, values.userId);
+    const older = db.select({ id: session.id }).from(session).where(theirs);
+    await db.delete(session).where(inArray(session.id, older.orderBy(desc(session.expiresAt)).offset(mostDevices)));
   },
   async changeSession(tokenHash, changes) {
     // One that the shop has just ended must not begin again.
@@ -203,10 +206,14 @@ export const databaseStore: AccountStore = {
   async isSignedInFrom({ userId, tenantId }, address) {
     const isTheirs = and(eq(session.userId, userId), eq(session.ipAddress, address));
     const isThisDoor = tenantId ? eq(session.tenantId, tenantId) : eq(session.isShopOnly, false);
-    return (await db.$count(session, and(isTheirs, isThisDoor, gt(session.expiresAt, accessEnded)))) > 0;
+    return (await db.$count(session, and(isTheirs, isThisDoor, gt(session.expiresAt, new Date(nowMs()))))) > 0;
   },
   async rememberDevice(door, device) {
     await db.insert(knownDevice).values(deviceAt(door, device)).onConflictDoNothing();
+    const theirs = eq(knownDevice.userId, door.userId);
+    const older = db.select({ device: knownDevice.device }).from(knownDevice).where(theirs);
+    const gone = older.orderBy(desc(knownDevice.createdAt)).offset(mostDevices);
+    await db.delete(knownDevice).where(and(theirs, inArray(knownDevice.device, gone)));
   },
   async isKnownDevice(door, device) {
     const known = deviceAt(door, device);
@@ -283,6 +290,8 @@ export const databaseStore: AccountStore = {
   },
 
   async addCode(code) {
+    const isOld = lt(otpChallenge.expiresAt, new Date(nowMs() - 24 * 60 * 60_000));
+    await db.delete(otpChallenge).where(and(eq(otpChallenge.phoneNumber, code.phoneNumber), isOld));
     // The newest counts, also when the clock was set back since the one before.
     const createdAt = sql`greatest(clock_timestamp(), (select max(created_at) + interval '1 millisecond'
       from otp_challenge where phone_number = ${code.phoneNumber}))`;
@@ -333,6 +342,9 @@ export const databaseStore: AccountStore = {
     return isElsewhere ? "missing" : { userId, tenantId };
   },
 };
+
+/** Of one person: whoever signs in again and again fills no table with it. */
+const mostDevices = 1_000;
 
 const deviceAt = ({ userId, tenantId }: Door, device: string) => ({
   userId,

@@ -43,6 +43,26 @@ test("a worker who is dismissed on another server is out on this one, and wrong 
   expect(refused.body.error).toBe("TOO_MANY_ATTEMPTS");
 });
 
+test("whoever signs in again and again fills no table, and the till that is in use stays signed in", async () => {
+  const owner = await openShop(server, { phone: "9827060009" });
+  await other.query(
+    `insert into session (id, user_id, tenant_id, token_hash, expires_at)
+      select 's' || at, $1, $2, 's' || at, now() + interval '1 day' from generate_series(1, 1100) at`,
+    [owner.userId, owner.shop],
+  );
+  await other.query(
+    "insert into known_device (user_id, device) select $1, 'd' || at from generate_series(1, 1100) at",
+    [owner.userId],
+  );
+  const headers = { "x-device-key": "the-till-of-this-test-only" };
+  const login = { identifier: "9827060009", password: "secret1" };
+  expect((await server.call("POST /api/auth/password-login", login, { headers })).status).toBe(200);
+  const countOf = async (table: string) =>
+    (await other.query(`select count(*)::int as count from ${table} where user_id = $1`, [owner.userId])).rows[0].count;
+  expect([await countOf("session"), await countOf("known_device")]).toEqual([1000, 1000]);
+  expect((await server.call("GET /api/auth/me", undefined, owner)).status).toBe(200);
+});
+
 test("who is signed in while the database is away is told to wait, and nobody is told to sign in again", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const owner = await openShop(server);
