@@ -106,12 +106,17 @@ export function withOneKhataEach(
   };
 }
 
-/** One window restores a copy from before the customer, while the other one gives him credit: that bill stands, and is owed. */
+/**
+ * One window restores a copy from before the customer, while the other one gives him credit: that bill stands, and is owed.
+ * A bill from before that was only corrected is gone with the khata.
+ */
 function newlyOwed(before: UdhaarAccount, ...windows: Books[]): UdhaarAccount[] {
   return windows.flatMap((books) => {
     const now = khataIn(books, before.id);
     const written = now && since(before, now);
-    if (!written || !(written.totalUdhaarGiven > 0 || written.totalPaid > 0)) return [];
+    if (!written) return [];
+    const isGivenCredit = written.totalUdhaarGiven > 0 && now.udhaarGivenAt > before.udhaarGivenAt;
+    if (!isGivenCredit && written.totalPaid <= 0) return [];
     const blank = { ...now, totalUdhaar: 0, advance: 0, totalUdhaarGiven: 0, totalPaid: 0, billHistory: [] };
     return [withKhata(blank, written)];
   });

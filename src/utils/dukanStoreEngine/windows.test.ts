@@ -153,9 +153,15 @@ test("credit that one window gives while the other restores a copy from before t
   const giveCredit = (amount: number) =>
     till.addUdhaarDebit({ customerName: "Asha", customerPhone: "9000000001", amount }, shop);
   giveCredit(100);
+  const items = [{ id: "rice", name: "Rice", price: 80, quantity: 1 }];
+  const sale = { items, subTotal: 80, gstTotal: 0, grandTotal: 80, isGstBill: false, customerName: "Ravi" };
+  const payment = { customerPhone: "9000000002", cashPaid: 0, upiPaid: 0, udhaarAmount: 80 };
+  const { id } = till.addQuickBill({ ...sale, ...payment, paymentMode: "UDHAAR" }, shop);
   await meet();
   restore(shop, before);
   giveCredit(50);
+  // The bill itself went with the restore.
+  till.updateQuickBill(id, { items: [{ ...items[0]!, quantity: 2 }] }, shop);
   await meet();
   expect(till.getState(shop).customers).toMatchObject([{ totalUdhaar: 50, totalUdhaarGiven: 50 }]);
 });
