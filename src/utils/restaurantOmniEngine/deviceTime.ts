@@ -27,8 +27,9 @@ import type { DeviceSync } from "./merge/types.ts";
 
 /** What other books hand over has the date that a person gave it there. */
 const datedHere: readonly string[] = [...cashLists.filter((list) => list !== "otherMoney"), "gallaClearances", "kots"];
-const ownTimes = new Set(["createdAt", "clearedAt", "approvedAt", "dateIso", "at", "countsFrom"]);
-/** Of an earlier record that this one changes. */
+/** A record's last change stays after all that it has seen. */
+const namesOfTimes = /^(at|of|dateIso|countsFrom|(?!updated).*At)$/;
+/** Those of an earlier record that this one changes. */
 const timesBefore = new Set(["of", "inDrawerAt"]);
 
 /** The server has answered a question of `askedAt`, and said what time it was there. */
@@ -56,10 +57,9 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
       const record = datedHere.includes(list) ? books.find(list, key.slice(list.length + 1)) : undefined;
       // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
       if (!record || !isMadeHere(mark) || isBillEntry(record.id)) continue;
-      const next: typeof record = JSON.parse(JSON.stringify(record), (name, value) => {
-        if (ownTimes.has(name)) return right(value, isMadeTooEarly(mark));
-        return timesBefore.has(name) ? right(value) : value;
-      });
+      const next: typeof record = JSON.parse(JSON.stringify(record), (name, value) =>
+        namesOfTimes.test(name) ? right(value, isMadeTooEarly(mark) && !timesBefore.has(name)) : value,
+      );
       if (!isSame(next, record)) books.put(list, "isToday" in next ? markToday([next])[0]! : next);
     }
     for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
