@@ -1,8 +1,8 @@
 /**
- * What a device's time means: its own clock, corrected by how far that was off when the server last answered. While the
- * server can't be heard, nobody notices that the clock is set, or begins anew with an empty battery. So a device hears the
- * server before it sends anything, and `hearTime` then puts right what it has written meanwhile, before anybody else sees
- * it.
+ * What a device's time means: its own clock, corrected by how far that was off when the server last answered
+ * (`shopNowMs`). While the server can't be heard, nobody notices that the clock is set, or begins anew with an empty
+ * battery. So a device hears the server before it sends anything, and `hearTime` then puts right what it has written
+ * meanwhile, before anybody else sees it.
  *
  * That was written between the server's last word and now. A time outside is moved by what the clock has turned out to be
  * off. Where somebody had put the clock right by then, nobody knows by how much: what was to come means now, and what was
