@@ -117,7 +117,12 @@ test("shops move to another database whole, also after a move that was killed, a
   await move();
   expect(await inDatabase(after.href, everyRow)).toEqual(left);
   expect(await start(after.href, own)).toContain("Open http");
-  expect(await start("pglite:.data/postgres", own)).toContain(`have moved to the database at ${after.host}/moved`);
+  // Also not into a third database, whose name may be a slip: the shops have worked on in the second one.
+  const third = new URL("/third", after);
+  await inDatabase(postgres.url, () => db.execute("create database third"));
+  for (const place of [third.href, "pglite:.data/postgres"]) {
+    expect(await start(place, own, "--move-shops")).toContain(`have moved to the database at ${after.host}/moved`);
+  }
 });
 
 async function inDatabase<Answer>(url: string, work: () => Promise<Answer>): Promise<Answer> {

@@ -22,6 +22,7 @@ export async function bringShopsAlong(folder: string, address: string, isToldTo:
     if (isToldTo) console.log("The database holds shops already: nothing was moved.");
     return;
   }
+  refuseLeftShops(folder);
   const before = await connectPglite(folder);
   try {
     const shops = await before.db.$count(tenant);
@@ -43,7 +44,7 @@ export async function bringShopsAlong(folder: string, address: string, isToldTo:
 
 const markIn = (folder: string) => join(folder, "moved-to");
 
-/** Started without the setting by mistake, a server would go on with the books of before the move. */
+/** Started without the setting, or with a slip in it, a server would go on with the books of before the move. */
 export function refuseLeftShops(folder: string): void {
   const mark = markIn(folder);
   if (!existsSync(mark)) return;

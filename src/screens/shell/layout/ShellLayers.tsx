@@ -1,4 +1,5 @@
 /** What lies over the shell: one thing at a time, each fetched when it is first needed. */
+import { useState } from "react";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { lazyLayer } from "../../../ui/kit/layers/lazyPart.tsx";
 import { savingTrouble } from "../../../utils/documents/index.ts";
@@ -37,7 +38,6 @@ interface ShellLayersProps {
 export function ShellLayers({ shell, layer: asked, onClose, onReturnToAdmin = onClose, onLogOut }: ShellLayersProps) {
   const { businessId, industry } = shell;
   const early = useEarlyKeys(asked === "palette");
-  const trouble = savingTrouble();
   // A bill is begun from the items alone, and to leave needs none. All else appears with the bills of years.
   const layer = shell.areBooksOpen || asked === "quick-bill" || asked === "log-out" ? asked : undefined;
   return (
@@ -67,15 +67,21 @@ export function ShellLayers({ shell, layer: asked, onClose, onReturnToAdmin = on
           />
         </div>
       )}
-      {layer === "log-out" && (
-        <Confirm
-          title={trouble ? "Log out before everything is saved?" : "Log out without internet?"}
-          message={trouble ?? "Internet aane tak is counter par koi sign in nahi kar payega, aur billing ruk jayegi."}
-          confirmLabel="Log out"
-          onConfirm={onLogOut}
-          onCancel={onClose}
-        />
-      )}
+      {layer === "log-out" && <LogOutQuestion onLogOut={onLogOut} onClose={onClose} />}
     </>
+  );
+}
+
+function LogOutQuestion({ onLogOut, onClose }: Pick<ShellLayersProps, "onLogOut" | "onClose">) {
+  // The question stays what it was, also when the entries are saved while somebody reads it.
+  const [trouble] = useState(savingTrouble);
+  return (
+    <Confirm
+      title={trouble ? "Log out before everything is saved?" : "Log out without internet?"}
+      message={trouble ?? "Internet aane tak is counter par koi sign in nahi kar payega, aur billing ruk jayegi."}
+      confirmLabel="Log out"
+      onConfirm={onLogOut}
+      onCancel={onClose}
+    />
   );
 }
