@@ -60,6 +60,7 @@ export function totalsOf(lists: Lists): BusinessTotals {
   const totalExpenses = sum(days, ({ expenses }) => expenses);
   return {
     totalBills: sum(days, ({ billCount }) => billCount),
+    billedSales: sum(lists.dailyBills, ({ total }) => total),
     totalSales,
     totalCogs,
     totalExpenses,

@@ -69,6 +69,9 @@ export interface StaffRow {
 
 export interface BusinessTotals {
   totalBills: number;
+  /** What the bills came to, as customers paid it and the dashboard tells it. */
+  billedSales: number;
+  /** The days' revenue, from which the profit follows; of live books without GST. */
   totalSales: number;
   totalCogs: number;
   totalExpenses: number;

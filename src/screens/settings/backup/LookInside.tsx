@@ -132,8 +132,8 @@ export function LookInside({ dataset, source }: { dataset(): BusinessDataset; so
     <div className={styles.inside}>
       <StatStrip label="Totals">
         <InkStat
-          label={source ? `Sales in ${source.sourceName}` : "Sales so far, without GST"}
-          amount={kpis.totalSales}
+          label={source ? `Sales in ${source.sourceName}` : "Sales so far"}
+          amount={kpis.billedSales}
           parts={[
             ["Bills", String(kpis.totalBills)],
             ["Profit", formatInr(kpis.netProfit)],

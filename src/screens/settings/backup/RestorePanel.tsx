@@ -59,7 +59,7 @@ function rowsOf(now: BusinessDataset, after: BusinessDataset): Change[] {
   const isStock = !!after.backupPackage;
   return [
     row(isStock ? "Invoices" : "Bills", ({ kpis }) => kpis.totalBills),
-    isStock ? row("Purchases", purchasesIn) : row("Sales", ({ kpis }) => kpis.totalSales, formatInr),
+    isStock ? row("Purchases", purchasesIn) : row("Sales", ({ kpis }) => kpis.billedSales, formatInr),
     row("Udhaar baaki", ({ kpis }) => kpis.totalUdhaariPending, formatInr),
     row("Kharcha", ({ kpis }) => kpis.totalExpenses, formatInr),
     row("Customers", ({ customerUdhaari }) => customerUdhaari.length),

@@ -11,7 +11,7 @@ export const summaryText = (shopName: string, totals: BusinessTotals): string =>
     `*Quenvo Rezu — Business Backup (${shopName})*`,
     `Date: ${new Date().toLocaleDateString("en-IN")}`,
     `Total Bills: ${totals.totalBills}`,
-    `Total Sales: ₹${plainAmount(totals.totalSales)}`,
+    `Total Sales: ₹${plainAmount(totals.billedSales)}`,
     `Net Profit/Loss: ₹${plainAmount(totals.netProfit)}`,
     `Customer Udhaari Pending: ₹${plainAmount(totals.totalUdhaariPending)}`,
     `Vendor Payables Pending: ₹${plainAmount(totals.totalVendorDue)}`,

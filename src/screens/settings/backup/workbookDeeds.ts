@@ -31,10 +31,10 @@ export function workbookDeeds(desk: BackupDesk) {
       const file = await exportBusinessExcelBackup(businessId, shopName, onProgress);
       save(file);
       close();
-      const { totalBills, totalSales } = file.data.kpis;
+      const { totalBills, billedSales } = file.data.kpis;
       say(
         "success",
-        `Downloaded 6-sheet Excel Backup "${file.filename}" with native Excel Bar/Line charts (${totalBills} bills, ₹${plainAmount(totalSales)} sales).`,
+        `Downloaded 6-sheet Excel Backup "${file.filename}" with native Excel Bar/Line charts (${totalBills} bills, ₹${plainAmount(billedSales)} sales).`,
       );
     });
   };
@@ -81,10 +81,10 @@ export function workbookDeeds(desk: BackupDesk) {
       close();
       const found = await parseBusinessBackupFile(file, businessId, onProgress);
       show(found);
-      const { totalBills, totalSales } = found.kpis;
+      const { totalBills, billedSales } = found.kpis;
       say(
         "success",
-        `Loaded "${file.name}" (${found.fileKind}) — ${totalBills} bills, ${found.dailyPnl.length} date(s), ₹${plainAmount(totalSales)} sales. Preview graphs & tables below or restore.`,
+        `Loaded "${file.name}" (${found.fileKind}) — ${totalBills} bills, ${found.dailyPnl.length} date(s), ₹${plainAmount(billedSales)} sales. Preview graphs & tables below or restore.`,
       );
     });
 
