@@ -4,13 +4,13 @@ import { cashLeftBy, clearedFrom, type DrawerBook, type DrawerOfDay, drawerOfDay
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { isRestaurant } from "./besideTables.ts";
-import "./money.ts";
+import { counterSummary } from "./money.ts";
 
 export const drawerOn = (businessId: string, day: DayKey): DrawerOfDay =>
   isRestaurant(businessId) ? drawerOfTables(businessId, day) : drawerOfCounter(businessId, day);
 
 export const drawerOfCounter = (businessId: string, day: DayKey): DrawerOfDay =>
-  drawerOfDay(day, counterDrawer(businessId), DukanStoreEngine.getSummary(businessId).netCashBalance);
+  drawerOfDay(day, counterDrawer(businessId), counterSummary(businessId).netCashBalance);
 
 export const drawerOfTables = (businessId: string, day: DayKey): DrawerOfDay =>
   drawerOfDay(day, tablesDrawer(businessId), RestaurantOmniEngine.getCarriedGallaBalance(businessId).carriedGallaCash);
@@ -19,7 +19,7 @@ export const drawerOfTables = (businessId: string, day: DayKey): DrawerOfDay =>
 export const clearancesOf = (businessId: string): { at: string; amount: number }[] =>
   isRestaurant(businessId)
     ? clearedFrom(tablesDrawer(businessId), RestaurantOmniEngine.getCarriedGallaBalance(businessId).carriedGallaCash)
-    : clearedFrom(counterDrawer(businessId), DukanStoreEngine.getSummary(businessId).netCashBalance);
+    : clearedFrom(counterDrawer(businessId), counterSummary(businessId).netCashBalance);
 
 function counterDrawer(businessId: string): DrawerBook {
   const cash = (from: DayKey, to: DayKey, after?: string) => {

@@ -3,7 +3,7 @@
  * here. Screens, the assistant, instalments and the online store call:
  *
  * - `profitIn(shop, from, to)`: what was earned in some days, and what makes it up.
- * - `DukanStoreEngine.getSummary(shop, day)`: the day's sales and purses, and the drawer now. `drawerOn(shop, day)` has the
+ * - `counterSummary(shop, day)`: the day's sales and purses, and the drawer now. `drawerOn(shop, day)` has the
  *   drawer of any evening.
  * - `debtors(shop)`, `duesOfShop(shop)`, `khataLines(shop, person)`: who owes what, and why. `collectFrom` takes money.
  * - `creditors(shop)`, `payablesOfShop(shop)`: whom the shop owes. `payTo` pays.
@@ -16,6 +16,7 @@
 export { collectAndSave, collectFrom, whoCollects } from "./collect.ts";
 export { drawerOn } from "./drawer.ts";
 export { KHATA_EVENTS, khataLines, khataOf } from "./khata.ts";
+export { counterSummary } from "./money.ts";
 export { debtors, duesOfShop, findPerson, type Person, peopleOf } from "./people.ts";
 export { PROFIT_EVENTS, profitIn } from "./profit.ts";
 export { onShelf } from "./shelf.ts";

@@ -1,13 +1,15 @@
 /**
  * What the back office took and paid, as the drawer and the bank feel it. Its journals only ever grow: undone money comes back
- * on its own day. The counter's figures have this money once this file is loaded, so whoever reads them imports it.
+ * on its own day. The counter's figures have this money once this file is loaded, so whoever shows them asks here.
  */
+import type { DayKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import {
   countOutsideMoney,
   DUKAN_STORE_UPDATED_EVENT,
   DukanStoreEngine,
+  type DukanSummary,
   type OutsideMoney,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
@@ -94,6 +96,13 @@ export const joinBooks = (businessId: string): void =>
   );
 
 countOutsideMoney(sinceJoined(backOfficeMoney), sinceJoined(backOfficeSales));
+
+export { outsideMoney, outsideSales } from "../../utils/dukanStoreEngine/outsideMoney.ts";
+
+/** The counter's day (today, unless told), and its drawer now. */
+export const counterSummary = (businessId: string, day?: DayKey): DukanSummary =>
+  DukanStoreEngine.getSummary(businessId, day);
+
 const redraw = () => raiseEvent(DUKAN_STORE_UPDATED_EVENT);
 movements.subscribe(redraw);
 // An invoice on credit moves no money.

@@ -12,8 +12,6 @@ import {
   DukanStoreEngine,
   type OutsideMoney,
   type OutsideSale,
-  outsideMoney,
-  outsideSales,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { type Difference, differencesOf, type Figures } from "../../utils/lateChanges.ts";
 import {
@@ -23,7 +21,7 @@ import {
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { EXPENSES_UPDATED_EVENT } from "../expenses/expenseBook.ts";
 import { counterBesideTables } from "./besideTables.ts";
-import "./money.ts";
+import { outsideMoney, outsideSales } from "./money.ts";
 import { type RunningCost, voucherCosts } from "./runningCosts.ts";
 
 type Counted = Readonly<Record<string, number>>;

@@ -7,11 +7,10 @@ import {
   isOwnersExpense,
   isUpiExpense,
   type OutsideMoney,
-  outsideMoney,
   type PettyExpense,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { differencesOf } from "../../utils/lateChanges.ts";
-import "./money.ts";
+import { outsideMoney } from "./money.ts";
 
 export interface SpendingLine {
   id: string;

@@ -1,12 +1,7 @@
 /** A restaurant's money as the reports read all money: bills, kharcha, khata, parties, vendors and wages. */
 import { addDays, type DayKey } from "../../shared/days.ts";
 import { listOf, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
-import {
-  type DukanState,
-  DukanStoreEngine,
-  type OutsideMoney,
-  outsideMoney,
-} from "../../utils/dukanStoreEngine/index.ts";
+import { type DukanState, DukanStoreEngine, type OutsideMoney } from "../../utils/dukanStoreEngine/index.ts";
 import {
   type EventPayment,
   lateChangesIn,
@@ -22,6 +17,7 @@ import { counterBesideTables, isRestaurant } from "./besideTables.ts";
 import { type CounterMovement, lateMovements, moneyBesideBills, moneyOfBills, movementsOf } from "./counterMoney.ts";
 import { clearancesOf } from "./drawer.ts";
 import { forOwner } from "./forOwner.ts";
+import { outsideMoney } from "./money.ts";
 
 type Payment = Pick<MirroredPayment, "id" | "amount" | "mode" | "paymentDate" | "createdAt">;
 

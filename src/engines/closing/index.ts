@@ -10,9 +10,10 @@ import {
   type LocalClosingSummary,
   restaurantDay,
 } from "../../utils/closing/index.ts";
-import { DukanStoreEngine, outsideMoney, outsideSales } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { drawerOfCounter, drawerOfTables } from "../account/drawer.ts";
+import { outsideMoney, outsideSales } from "../account/money.ts";
 import { profitIn } from "../account/profit.ts";
 import { readPurchases } from "../purchases/purchaseBook.ts";
 import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";

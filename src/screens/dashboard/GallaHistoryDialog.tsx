@@ -1,7 +1,7 @@
 import { useState } from "react";
+import { outsideMoney } from "../../engines/account/money.ts";
 import { paperOf } from "../../engines/account/spending.ts";
 import { formatInr } from "../../shared/money.ts";
-import "../../engines/account/money.ts";
 import { rowTime } from "../../ui/kit/hooks/days.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
@@ -11,7 +11,7 @@ import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../ui/kit/lists/ListRow.tsx";
 import type { OpenView } from "../../ui/page/view.ts";
 import { type CashInEntry, type CashInFilterMode, GallaCashInHistory } from "../../ui/shop/GallaCashInHistory.tsx";
-import { DUKAN_STORE_UPDATED_EVENT, outsideMoney } from "../../utils/dukanStoreEngine/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT } from "../../utils/dukanStoreEngine/index.ts";
 import { gallaOf } from "./galla.ts";
 
 interface GallaHistoryDialogProps {

@@ -1,4 +1,5 @@
 /** The cash drawer of either kind of shop, as the dashboard shows and changes it. */
+import { counterSummary } from "../../engines/account/money.ts";
 import type { CashInEntry } from "../../ui/shop/GallaCashInHistory.tsx";
 import { currentActor } from "../../utils/actor.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -31,7 +32,7 @@ export const gallaOf = (businessId: string, isRestaurant: boolean): Galla =>
       }
     : {
         events: DUKAN_STORE_UPDATED_EVENT,
-        balance: () => DukanStoreEngine.getSummary(businessId).netCashBalance,
+        balance: () => counterSummary(businessId).netCashBalance,
         waiting: () => 0,
         add: (amount, reason) => DukanStoreEngine.addGallaMoneyIn(amount, reason, currentActor().label, businessId),
         entries: () => DukanStoreEngine.getState(businessId).moneyInEntries,

@@ -65,7 +65,7 @@ export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
 export { costOfBill, costOfLine } from "./costs.ts";
 export { EXPENSE_LABELS } from "./galla.ts";
 export { countOutsideKhatas, type KhataHolder, type OutsideKhata } from "./outsideKhata.ts";
-export { countOutsideMoney, type OutsideMoney, type OutsideSale, outsideMoney, outsideSales } from "./outsideMoney.ts";
+export { countOutsideMoney, type OutsideMoney, type OutsideSale } from "./outsideMoney.ts";
 export { isGoodsBought } from "./profit.ts";
 export * as counterFigures from "./recordFigures.ts";
 export { isOwnersExpense, isUpiExpense } from "./recordFigures.ts";

@@ -1,7 +1,7 @@
 import { sumOf } from "../../../shared/money.ts";
-import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { isRestaurant } from "../../account/besideTables.ts";
+import { counterSummary } from "../../account/money.ts";
 import { profitIn } from "../../account/profit.ts";
 import { analyzeCashFlow, analyzeGst, spending } from "../../analytics/cashAndTax.ts";
 import { sameDaysBefore } from "../../analytics/comparison.ts";
@@ -53,7 +53,7 @@ function cashReceived(businessId: string, period: DateRange): number {
 const drawerNow = (businessId: string): number =>
   isRestaurant(businessId)
     ? RestaurantOmniEngine.getCarriedGallaBalance(businessId).carriedGallaCash
-    : DukanStoreEngine.getSummary(businessId).netCashBalance;
+    : counterSummary(businessId).netCashBalance;
 
 export const cashFlow = {
   rights: ["finance.cash.view", "finance.bank.view", "reports.financial.view"],

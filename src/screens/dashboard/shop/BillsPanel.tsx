@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import { ReceiptText, Trash2 } from "lucide-react";
+import { outsideSales } from "../../../engines/account/money.ts";
 import { payModeOf } from "../../../shared/bill.ts";
 import { madeOn, time12 } from "../../../shared/days.ts";
 import { formatInr, roundPaise, sumOf } from "../../../shared/money.ts";
@@ -20,7 +21,6 @@ import {
   DukanStoreEngine,
   isCounterBillCounted,
   type OutsideSale,
-  outsideSales,
   type QuickBill,
 } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";

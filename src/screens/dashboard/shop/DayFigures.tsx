@@ -1,14 +1,14 @@
-import { marginWords } from "../marginWords.ts";
-import "../../../engines/account/money.ts";
 import { useRef } from "react";
+import { counterSummary } from "../../../engines/account/money.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
-import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
 import { daysOfProfit } from "../dayStart.ts";
 import type { Layer } from "../layers.ts";
+import { marginWords } from "../marginWords.ts";
 import { useAccount } from "../useAccount.ts";
 import { type CellInWords, dayInWords } from "./dayInWords.ts";
 import { useFirstFigures } from "./useFirstFigures.ts";
@@ -25,7 +25,7 @@ interface DayFiguresProps {
 
 /** The day in one strip. Galla, UPI and udhaar are as they stand now, whatever day is looked at. */
 export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps) {
-  const figures = useStore(() => DukanStoreEngine.getSummary(businessId, day.selected), DUKAN_STORE_UPDATED_EVENT);
+  const figures = useStore(() => counterSummary(businessId, day.selected), DUKAN_STORE_UPDATED_EVENT);
   const profit = useAccount(({ profitIn }) => profitIn(businessId, day.selected, day.selected));
   const dues = useAccount(({ duesOfShop }) => duesOfShop(businessId));
   const when = day.selected === day.today ? "today" : "that day";

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { counterSummary } from "../../../engines/account/money.ts";
 import { todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
@@ -71,6 +72,6 @@ export function FirstDay({ businessId, isOwner, openView, onOpen, children }: Fi
 
 /** An order of the online store, for one, brings money without any bill. */
 function hasMoney(businessId: string): boolean {
-  const { netCashBalance, netUpiBalance } = DukanStoreEngine.getSummary(businessId);
+  const { netCashBalance, netUpiBalance } = counterSummary(businessId);
   return netCashBalance !== 0 || netUpiBalance !== 0;
 }

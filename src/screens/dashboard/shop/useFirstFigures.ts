@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from "react";
+import { counterSummary } from "../../../engines/account/money.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { keepBeside } from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
@@ -18,7 +19,7 @@ export function useFirstFigures(businessId: string, strip: RefObject<HTMLElement
         const of = whoseFigures();
         // Another shop may be open by now.
         if (!of || !place || DukanStoreEngine.getActiveTenant() !== businessId) return undefined;
-        const figures = DukanStoreEngine.getSummary(businessId, todayKey());
+        const figures = counterSummary(businessId, todayKey());
         return { of, place, ...dayInWords(figures, duesOfShop(businessId), "today") };
       });
     });
