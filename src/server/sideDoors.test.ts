@@ -459,7 +459,7 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     "Gita KV-1 · T5: ₹1,440 CASH → ₹100 CASH",
     "Gita KV-2 · T5: ₹1,440 CASH → void",
     "Gita KV-3 · T5: ₹1,440 CASH → ₹100 CASH",
-    "Gita KV-4 · T5: ₹1,440 CASH of 30 Dec 2026 → ₹1,440 CASH of 1 Dec 2026",
+    "Gita KV-4 · T5: ₹1,440 CASH · 30 Dec 2026 → ₹1,440 CASH · 1 Dec 2026",
     "Gita Tea: ₹300 → ₹3,000",
   ]);
 
@@ -485,13 +485,18 @@ test("of every other list that holds money, too, the owner reads who changed it,
   await push(owner, {
     tables: [{ id: "T1" }],
     khataCustomers: [{ id: "k1", name: "Mohan", phone: "9000000001", ...made }],
-    khataEntries: [{ ...debt, updatedAt: at(0) }],
+    khataEntries: [
+      { ...debt, updatedAt: at(0) },
+      { ...debt, id: "d3", due: 800, updatedAt: at(0) },
+    ],
     eventOrders: [{ ...party, ...advance(5000) }],
   });
   await push(cashier, {
     khataEntries: [
       { ...debt, due: 50, updatedAt: at(9) },
       { ...debt, id: "d2", kind: "CORRECTION", due: -50 },
+      { ...debt, id: "d3", accountId: "k2", due: 800, updatedAt: at(9) },
+      { ...debt, id: "d4", kind: "RECOVERY", billed: 0, paid: 90, due: -90 },
     ],
     eventOrders: [{ ...party, ...advance(500), updatedAt: at(9) }],
     lateChanges: [
@@ -524,6 +529,8 @@ test("of every other list that holds money, too, the owner reads who changed it,
       "Gita Mohan: -₹50",
       "Gita Mohan: ₹0 → deleted",
       "Gita Mohan: ₹5,000 → ₹50",
+      "Gita Mohan: ₹800 · Mohan → ₹800 · nobody",
+      "Gita Mohan: ₹90",
       "Gita Wages Ravi: -₹700",
     ],
   ]);

@@ -23,6 +23,7 @@ import type {
 import { seesPayroll } from "../accounts/guards.ts";
 import type { Deed } from "../activity/staffActivity.ts";
 import type { TenantContext } from "../http/route.ts";
+import type { OpenBooks } from "./books/openBooks.ts";
 import type { Books } from "./books/pieces.ts";
 import { deletedBy } from "./books/touched.ts";
 import type { Head } from "./books/types.ts";
@@ -119,11 +120,13 @@ export function permittedFor(
   return push;
 }
 
-/** What has to be known of the books to judge a push: whatever it deletes, and the dishes that it puts on tables. */
-export function keysToJudge(member: TenantContext, sent: Changes, head: Head): string[] {
+/** What has to be known of the books to judge a push: what it deletes, whose debts it changes, and the dishes on its tables. */
+export function keysToJudge(member: TenantContext, sent: Changes, head: Head, books: OpenBooks): string[] {
   if (!isStaff(member)) return [];
   const lines = listOf<RestaurantTableSlot>(sent.tables).flatMap(linesOn);
-  const accounts = listOf<Rec | null>(sent.khataEntries).map((entry) => `khataCustomers/${entry?.accountId}`);
+  const entries = listOf<Rec | null>(sent.khataEntries);
+  const known = entries.length > 0 ? listOf<Rec>(books.state.khataEntries) : [];
+  const accounts = [...entries, ...known].map((entry) => `khataCustomers/${entry?.accountId}`);
   return [...deletedBy(sent as Books, head), ...lines.map((line) => `menu/${line?.dishId}`), ...accounts];
 }
 

@@ -149,8 +149,12 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
     as: "UDHAAR_RECOVERED",
     figures: { ...recoveryFigures, due: ownDue },
     amountOf: (entry) => numberIn(entry.kind === "RECOVERY" ? "paid" : "due")(entry),
-    // Somebody says what is owed, or less is owed and nobody has paid it.
-    isToldAtOnce: (entry) => entry.kind === "CORRECTION" || ownDue(entry as KhataEntry) + numberIn("paid")(entry) < 0,
+    // Somebody says what is owed, or less is owed and nobody has paid it, or says who took the money.
+    isToldAtOnce: (entry) => {
+      const due = ownDue(entry as KhataEntry);
+      const isSigned = entry.kind === "RECOVERY" && entry.shown;
+      return entry.kind === "CORRECTION" || due + numberIn("paid")(entry) < 0 || (due < 0 && !isSigned);
+    },
   },
   // What is owed stands in the entries, and no page sends it with the account; a deleted one takes it along.
   khataCustomers: { as: "UDHAAR_RECOVERED", figures: {}, amountOf: numberIn("totalUdhaar"), join: (was) => was },
@@ -241,16 +245,19 @@ function isExplained(stored: Changes, changes: Changes, list: string, late: Rec)
 }
 
 function deedOf(stored: Changes, { as, amountOf, list }: ToldList, was: Rec | undefined, is?: Rec): Deed {
+  const accountOf = (record: Rec) => findById(listOf<Rec>(stored.khataCustomers), record.accountId);
+  const whoseOf = (record: Rec) => accountOf(record)?.name ?? record.customerName ?? "nobody";
   const dayOf = (record: Rec) => dmy(istDayKey(madeAt(record)));
-  const isMoved = was && is && dayOf(was) !== dayOf(is);
+  // Of money that was moved, the sums alone say nothing.
+  const moved = [whoseOf, dayOf].filter((of) => was && is && of(was) !== of(is));
   const wordsOf = (record: Rec | undefined) => {
     if (!record || record.deletedAt) return "deleted";
     if (record.approvalStatus === "REJECTED") return "void";
-    const sum = formatInr(amountOf(record), "upToThree");
-    return [sum, record.paymentMode, isMoved && `of ${dayOf(record)}`].filter(Boolean).join(" ");
+    const sum = [formatInr(amountOf(record), "upToThree"), record.paymentMode].filter(Boolean).join(" ");
+    return [sum, ...moved.map((of) => of(record))].join(" · ");
   };
   const record = (was ?? is)!;
-  const account = findById(listOf<Rec>(stored.khataCustomers), record.accountId);
+  const account = accountOf(record);
   const name = account?.name ?? record.name ?? nameOfMoney(record);
   const isLess = list === "bills" && !!was && (!is || wordsOf(is) === "void" || amountOf(is) < amountOf(was));
   const words = was ? `${wordsOf(was)} → ${wordsOf(is)}` : wordsOf(is);

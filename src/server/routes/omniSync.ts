@@ -234,7 +234,7 @@ async function take(call: Call, { state: sent, unusable, redated }: Arrival) {
     updatedBy,
     async (books) => {
       const news = newsFor(books, cursor);
-      if (books.head) await books.load({ keys: keysToJudge(tenant, sent, books.head) });
+      if (books.head) await books.load({ keys: keysToJudge(tenant, sent, books.head, books) });
       const permitted = permittedFor(tenant, books.head && books.state, sent, { isWholeDocument: !body.changesOnly });
       const { changes, refused } = permitted;
       const notTaken = [...permitted.notTaken, ...unusable];
