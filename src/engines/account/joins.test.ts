@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
+import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { answerJoins, joinsToTell } from "./joins.ts";
 import { debtors } from "./people.ts";
 import { onShelf, openShelf, sayPackSize } from "./shelf.ts";
@@ -81,6 +82,20 @@ test("a pack that nobody can convert waits, is asked once with what it cost, and
   expect(item().waiting).toBeUndefined();
   expect(counter.returnGoods("maggi", { ...twoBoxes, unit: "box" }, shop)).toBe(true);
   expect(item()).toMatchObject({ availableQty: 15, buyingRate: 17.33 });
+});
+
+test("a cost that older books have mixed of dozens and pieces is worked out anew from what was bought", () => {
+  const shop = "account-mixed-eggs";
+  const goods = { name: "Anda", categoryId: "c", unitId: "unit_pcs", purchasePrice: 10.05, sellingPrice: 7 };
+  const made = catalog.createProduct(shop, { ...goods, taxConfig: { taxType: "TAX_EXEMPT" } }, owner);
+  if (!made.success) throw new Error(made.error);
+  const bought = { supplierName: "Ravi", category: "Kirana", itemName: "anda", quantity: 10, unit: "Dozen" };
+  vendorKhata.addPurchaseEntry(shop, { ...bought, purchaseAmount: 600 });
+  counter.upsertStockItem({ id: "egg", name: "Anda", unit: "Dozen", buyingRate: 10.05, sellingRate: 84 }, shop);
+  counter.linkProduct("egg", made.product.id, shop);
+  openShelf(shop);
+  expect(counter.getState(shop).stockOverrides.egg!.buyingRate).toBe(60);
+  expect(catalog.getProductById(shop, made.product.id)!.purchasePrice).toBe(5);
 });
 
 test.each([

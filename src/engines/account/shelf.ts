@@ -6,19 +6,25 @@
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundHalfUp } from "../../shared/money.ts";
+import { nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { inUnit, isMeasured, isStrip } from "../../shared/units.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
-import { countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
+import { asCounted, type Bought, costIn, countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { stockAfter } from "../../utils/dukanStoreEngine/stockRules.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { type CatalogActor, type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { roundCost } from "../../utils/productCatalogEngine/productRules.ts";
 import { type CounterShelf, countOnShelf } from "../inventory/counterShelf.ts";
 import { isOtherBranch } from "../inventory/places.ts";
 import { balances } from "../inventory/stockBooks.ts";
 import type { StockBalance } from "../inventory/types.ts";
+import { readPurchases } from "../purchases/purchaseBook.ts";
+import { returnedOf } from "../purchases/returnTotals.ts";
+import { costOfLine } from "../purchases/totals.ts";
+import { vendorPurchases } from "./papers.ts";
 
 const sums = oncePerVersion((known: readonly StockBalance[]) => {
   const byProduct = new Map<string, number>();
@@ -55,18 +61,40 @@ export function fillShelf(businessId: string, isOpening = false): void {
 }
 
 /**
- * Older books have one figure for what a thing costs at the counter and in the catalogue, whatever unit each counts it in. It
- * is the counter's where that comes nearer to the price there: a dozen eggs at ₹84 cost ₹72, and not twelve times as much.
+ * Older books have one figure for what a thing costs at the counter and in the catalogue, whatever unit each counts it in.
+ * The last purchases say what it should be; without any it is the counter's where that comes nearer to the price there: a
+ * dozen eggs at ₹84 cost ₹72, and not twelve times as much.
  */
 function fileOlderCosts(businessId: string): void {
   const items = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
-  for (const { id, unitCode, purchasePrice } of productCatalogEngine.getBusinessProducts(businessId)) {
+  for (const { id, unitCode, purchasePrice: price } of productCatalogEngine.getBusinessProducts(businessId)) {
     const item = items.get(id);
-    if (!item || item.bought || !(purchasePrice > 0) || purchasePrice !== item.buyingRate) continue;
-    const part = countedIn(item, 1, unitCode) ?? 1;
-    const distance = (cost: number) => Math.abs(Math.log(cost / item.sellingRate));
-    if (part !== 1 && distance(purchasePrice) < distance(purchasePrice * part)) fileCost(businessId, item.id);
+    if (!item || item.bought || !(price > 0) || price !== item.buyingRate) continue;
+    const ofCounter = costIn(item, unitCode) ?? price;
+    if (ofCounter === price) continue;
+    const distance = (cost: number) => Math.abs(Math.log((countedIn(item, cost, unitCode) ?? cost) / item.sellingRate));
+    const nearer = distance(ofCounter) < distance(price) ? ofCounter : price;
+    const purchasePrice = lastCost(businessId, item, unitCode) ?? nearer;
+    if (purchasePrice !== price) productCatalogEngine.setProductStock(businessId, id, { purchasePrice });
   }
+}
+
+/** What one came to in the last purchases that stand. */
+function lastCost(businessId: string, item: StockItem, unit: string): number | undefined {
+  const bought = [...readPurchases(businessId).purchases, ...vendorPurchases(businessId)]
+    .filter(({ status }) => status === "COMPLETED")
+    .sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1))
+    .flatMap((purchase) => purchase.items.map((line) => ({ purchase, line })))
+    .filter(({ line: { productId } }) => productId === item.productId || nameKey(productId) === nameKey(item.name))
+    .map(({ purchase, line }) => {
+      const stays = line.quantity - returnedOf(businessId, purchase.id, line.id);
+      const quantity = countedIn(item, asCounted(item, stays, line.unit) ?? 0, unit) ?? 0;
+      return { quantity, sum: (costOfLine(businessId, purchase, line) * stays) / line.quantity };
+    })
+    .filter(({ quantity }) => quantity > 0)
+    .slice(0, 5);
+  const quantity = bought.reduce((all, line) => all + line.quantity, 0);
+  return quantity > 0 ? roundCost(bought.reduce((all, line) => all + line.sum, 0) / quantity) : undefined;
 }
 
 const unitsOf = oncePerVersion(
@@ -134,13 +162,29 @@ function unitIdOf(businessId: string, name: string, actor: CatalogActor): string
   return made.unit.id;
 }
 
-/** What the counter has learned of a thing's cost the catalogue says to all others, by its own unit. */
+/**
+ * What one costs at the counter, by the catalogue's unit, with these goods that the back office has moved. Nothing for what
+ * is not sold there, or in a unit that nobody can convert.
+ */
+export function costAtCounter(
+  businessId: string,
+  productId: string,
+  goods: Bought,
+  stockBefore: number,
+): number | undefined {
+  const item = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId);
+  if (!item) return undefined;
+  const priced = DukanStoreEngine.priceGoods(item.id, goods, stockBefore, businessId);
+  return priced && costIn(priced, productCatalogEngine.getProductById(businessId, productId)?.unitCode ?? goods.unit);
+}
+
+/** What the counter has learned of a thing's cost the catalogue says to all others. */
 export function fileCost(businessId: string, itemId: string): void {
   const item = DukanStoreEngine.getState(businessId).stockOverrides[itemId];
-  const product = item?.productId && productCatalogEngine.getProductById(businessId, item.productId);
-  const part = product && countedIn(item, 1, product.unitCode);
-  if (!part || product.purchasePrice === item.buyingRate / part) return;
-  productCatalogEngine.setProductStock(businessId, product.id, { purchasePrice: item.buyingRate / part });
+  const product = productCatalogEngine.getProductById(businessId, item?.productId ?? "");
+  const purchasePrice = item && product && costIn(item, product.unitCode);
+  if (!product || purchasePrice === undefined || purchasePrice === product.purchasePrice) return;
+  productCatalogEngine.setProductStock(businessId, product.id, { purchasePrice });
 }
 
 /**

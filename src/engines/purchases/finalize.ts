@@ -6,24 +6,23 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { formatInr, roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
+import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { Refused, refused } from "../../shared/refused.ts";
 import { accountOfMethod } from "../../shared/waysToPay.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { replayable } from "../../utils/books/replayable.ts";
-import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import type { PartyActor } from "../../utils/parties/types.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { itemsByProduct } from "../account/shelf.ts";
-import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
 import { type SupplierLedgerEntry, type SupplierLedgerPosting, supplierEngine } from "../suppliers/index.ts";
 import { asInput, getPurchaseDraft, hasPurchasePermission, newestFirst, withPurchase } from "./drafts.ts";
+import { moveGoods } from "./moveGoods.ts";
 import { changePurchases, logged, readPurchases } from "./purchaseBook.ts";
-import { calculatePurchaseTotals } from "./totals.ts";
+import { costingReferenceOf } from "./returnTotals.ts";
+import { calculatePurchaseTotals, costOfLine } from "./totals.ts";
 import type {
   PurchaseBusinessSnapshot,
   PurchaseCascadeTrace,
@@ -194,7 +193,23 @@ function postAll(checked: Checked, request: PurchaseFinalizeRequest): PurchaseCo
   const invoice = invoiceOf(checked, made);
   const { purchaseId, purchaseNumber, purchaseInvoiceNumber, supplierInvoiceNumber } = invoice;
   reach("INVENTORY");
-  const inventoryMovements = takeIn(purchase, totals, made);
+  const inventoryMovements = moveGoods(
+    businessId,
+    totals.items.map((item) => ({
+      ...item,
+      costingReference: costingReferenceOf(purchase, item),
+      sum: costOfLine(businessId, totals, item),
+    })),
+    {
+      movementType: "PURCHASE",
+      direction: "IN",
+      referenceType: "PURCHASE",
+      referenceId: purchaseId,
+      reason: `Purchase Completed (${purchaseNumber})`,
+      createdByUserId: userId,
+      createdByUserName: userName,
+    },
+  );
   reach("LEDGER");
   const supplierLedgerEntry = postToKhata(invoice, { id: userId, name: userName });
   reach("PAYMENT");
@@ -333,44 +348,6 @@ function buyer(businessId: string, supplierState: string | undefined): PurchaseB
     address: profile?.address?.addressLine1,
     state: profile?.address?.state || supplierState,
   };
-}
-
-/** Puts the goods into stock, and what each piece really cost, discounts taken off, into its average. */
-function takeIn(purchase: PurchaseDraft, totals: PurchaseTotals, { createdByUserId, createdByUserName }: Made) {
-  const { businessId, id: purchaseId, purchaseNumber } = purchase;
-  const outcome = inventoryEngine.recordStockMovements(
-    businessId,
-    totals.items.map((item) => ({
-      businessId,
-      productId: item.productId,
-      productName: item.productName,
-      productSku: item.sku,
-      quantity: item.quantity,
-      movementType: "PURCHASE",
-      direction: "IN",
-      unitCode: item.unit,
-      referenceType: "PURCHASE",
-      referenceId: purchaseId,
-      unitCost: item.unitCost,
-      reason: `Purchase Completed (${purchaseNumber})`,
-      createdByUserId,
-      createdByUserName,
-    })),
-  );
-  if (!outcome.success) return failWith(outcome.error);
-  const net = roundPaise(totals.subtotal - totals.itemDiscountTotal);
-  const shareLeft = net > 0 ? 1 - totals.orderDiscountAmount / net : 1;
-  const atCounter = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
-  outcome.movements.forEach((movement: StockMovement, at) => {
-    const { productId, quantity, unit, taxableAmount } = totals.items[at]!;
-    // Of two lines with the same goods, the second finds what the first has brought.
-    const stockBefore = roundHalfUp(movement.balanceAfterMovement - quantity, 6);
-    const sum = taxableAmount * shareLeft;
-    const item = atCounter.get(productId);
-    if (item) DukanStoreEngine.priceGoods(item.id, { id: purchaseId, quantity, unit, sum }, stockBefore, businessId);
-    productCatalogEngine.applyWeightedAverageCost(businessId, productId, quantity, sum / quantity, stockBefore);
-  });
-  return outcome.movements;
 }
 
 function payOut(

@@ -303,6 +303,43 @@ test("a price with a zero too many leaves the cost when its goods go back, all o
   expect(costs()).toEqual([344, 344]);
 });
 
+test("of two lines with the same goods the one that goes back leaves the cost, and no other", () => {
+  const productId = product("Haldi", { purchasePrice: 0 });
+  openShelf(shop);
+  const lines = [30, 90].map((unitCost) => ({ productId, quantity: 10, unitCost }));
+  const { purchase } = bought({ supplierId: supplierNamed("Gupta"), items: lines });
+  const outcome = sendBack({ ...purchase, items: purchase.items.slice(1) }, 10);
+  if (!outcome.success) throw new Error(outcome.message);
+  returns.finalizePurchaseReturn({ businessId: shop, returnId: outcome.purchaseReturn.id });
+  expect(catalog.getProductById(shop, productId)).toMatchObject({ purchasePrice: 30, currentStock: 10 });
+});
+
+test.each([
+  ["", 118, 50],
+  ["23ABCDE1234F1Z5", 100, 75],
+])(
+  "tax that a shop can't reclaim is part of what its goods cost, and of no bill's rate (GSTIN %j)",
+  (gstin, cost, rate) => {
+    putBusinessProfile(shop, { businessId: shop, taxSettings: { gstin } } as never);
+    const [atCounter, atOffice] = [product("Soap", { purchasePrice: 0 }), product("Tel", { purchasePrice: 0 })];
+    counter.upsertStockItem({ id: "soap", name: "Soap", sellingRate: 150 }, shop);
+    counter.linkProduct("soap", atCounter, shop);
+    const costs = () => [atCounter, atOffice].map((id) => catalog.getProductById(shop, id)!.purchasePrice);
+    const supplierId = supplierNamed("Gupta");
+    const buy = (unitCost: number) =>
+      bought({ supplierId, items: [atCounter, atOffice].map((productId) => ({ productId, quantity: 10, unitCost })) });
+    buy(100);
+    expect(costs()).toEqual([cost, cost]);
+    expect(stock.getStockLedger(shop, atCounter)).toMatchObject([{ unitCost: cost, totalCost: 10 * cost }]);
+    const { purchase } = buy(50);
+    expect(purchases.rateBefore(shop, catalog.getProductById(shop, atCounter)!)).toBe(rate);
+    const outcome = sendBack(purchase, 10);
+    if (!outcome.success) throw new Error(outcome.message);
+    returns.finalizePurchaseReturn({ businessId: shop, returnId: outcome.purchaseReturn.id });
+    expect(costs()[0]).toBe(cost);
+  },
+);
+
 test("a backup carries purchases and returns to another business, whose numbers go on", () => {
   const supplierId = supplierNamed("Sharma");
   const { purchase } = bought({ supplierId, items: [{ productId: product("Soap"), quantity: 10, unitCost: 100 }] });

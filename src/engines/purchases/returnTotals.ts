@@ -116,6 +116,9 @@ function returnItem(purchase: PurchaseDraft, line: PurchaseLineItem, returnQuant
     taxableAmount,
     ...tax,
     lineTotal: roundPaise(taxableAmount + tax.taxAmount),
-    costingReference: `PUR_${purchase.id}_ITEM_${line.id}`,
+    costingReference: costingReferenceOf(purchase, line),
   };
 }
+
+export const costingReferenceOf = ({ id }: Pick<PurchaseDraft, "id">, line: Pick<PurchaseLineItem, "id">): string =>
+  `PUR_${id}_ITEM_${line.id}`;

@@ -3,21 +3,19 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { replaced } from "../../shared/lists.ts";
-import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { replayable } from "../../utils/books/replayable.ts";
-import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { fileCost, itemsByProduct } from "../account/shelf.ts";
 import { hasRight } from "../hasRight.ts";
-import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
+import type { StockMovementRequest } from "../inventory/index.ts";
 import { supplierEngine } from "../suppliers/index.ts";
 import { getPurchaseDraft, newestFirst } from "./drafts.ts";
 import { causeOf, failWith } from "./finalize.ts";
+import { moveGoods } from "./moveGoods.ts";
 import { changePurchases, type PurchasesState, readPurchases } from "./purchaseBook.ts";
 import { calculatePurchaseReturn, quantityOf, returnedOf } from "./returnTotals.ts";
 import type {
@@ -217,7 +215,7 @@ function post(
 
   reach("RETURN_RECORD");
   reach("INVENTORY");
-  const movements = moveGoods(purchaseReturn, person, "OUT", {
+  const movements = moveBack(purchaseReturn, person, "OUT", {
     movementType: "PURCHASE_RETURN",
     reason: `Purchase Return ${returnNumber} - ${reason}`,
     notes: reasonNotes,
@@ -309,50 +307,17 @@ function creditFor(purchaseReturn: PurchaseReturn, owed: number, now: string): S
   };
 }
 
-/** Moves a return's goods, with the catalog's own stock figures and what the rest of them cost. */
-function moveGoods(
-  { businessId, id: referenceId, originalPurchaseId, items }: PurchaseReturn,
+const moveBack = (
+  { businessId, id: referenceId, items }: PurchaseReturn,
   { id: createdByUserId, name: createdByUserName }: Person,
   direction: "IN" | "OUT",
   how: Pick<StockMovementRequest, "movementType" | "reason" | "notes">,
-) {
-  const outcome = inventoryEngine.recordStockMovements(
+) =>
+  moveGoods(
     businessId,
-    items.map((item) => ({
-      businessId,
-      productId: item.productId,
-      productName: item.productName,
-      productSku: item.sku,
-      quantity: item.returnQuantity,
-      direction,
-      unitCode: item.unit,
-      referenceType: how.movementType,
-      referenceId,
-      unitCost: item.originalUnitCost,
-      createdByUserId,
-      createdByUserName,
-      ...how,
-    })),
+    items.map((item) => ({ ...item, quantity: item.returnQuantity, unitCost: item.originalUnitCost })),
+    { direction, referenceType: how.movementType, referenceId, createdByUserId, createdByUserName, ...how },
   );
-  if (!outcome.success) return failWith(outcome.error);
-  const atCounter = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
-  items.forEach(({ productId, returnQuantity, originalUnitCost, unit, taxableAmount }, at) => {
-    const product = productCatalogEngine.getProductById(businessId, productId);
-    const change = direction === "IN" ? returnQuantity : -returnQuantity;
-    productCatalogEngine.setProductStock(businessId, productId, {
-      currentStock: Math.max(0, quantityOf((product?.currentStock ?? 0) + change)),
-      purchasePrice: product?.purchasePrice || originalUnitCost,
-    });
-    const item = atCounter.get(productId);
-    if (!item) return;
-    const goods = { id: originalPurchaseId, quantity: returnQuantity, unit, sum: taxableAmount };
-    const stockBefore = roundHalfUp(outcome.movements[at]!.balanceAfterMovement - change, 6);
-    if (direction === "OUT") DukanStoreEngine.unpriceGoods(item.id, goods, businessId);
-    else DukanStoreEngine.priceGoods(item.id, goods, stockBefore, businessId);
-    fileCost(businessId, item.id);
-  });
-  return outcome.movements;
-}
 
 export function voidPurchaseReturn(
   businessId: string,
@@ -381,7 +346,7 @@ function postVoid(purchaseReturn: PurchaseReturn, { userId, userName }: Purchase
   const { businessId, id: returnId, returnNumber, supplierId, grandTotal } = purchaseReturn;
   const person: Person = { id: userId, name: userName };
   const now = nowIso();
-  moveGoods(purchaseReturn, person, "IN", {
+  moveBack(purchaseReturn, person, "IN", {
     movementType: "REVERSAL",
     reason: `Void Purchase Return ${returnNumber}: ${reason}`,
   });

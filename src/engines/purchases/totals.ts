@@ -1,12 +1,16 @@
 /** What a purchase comes to. The engine works it out itself, whatever total a screen showed. */
 import { nowMs } from "../../shared/clock.ts";
 import { stateOfGstin } from "../../shared/gstStates.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { rupeeTotal, splitGst } from "../../shared/splitGst.ts";
+import { mayChargeGst } from "../../utils/gstBilling.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { readPurchases } from "./purchaseBook.ts";
 import type {
   DiscountType,
+  PurchaseDraft,
   PurchaseLineInput,
   PurchaseLineItem,
   PurchasePaymentTerms,
@@ -62,6 +66,37 @@ export function calculatePurchaseTotals(
     creditDays: creditDays === undefined ? (supplier.creditDays ?? 30) : Math.max(0, creditDays),
   };
 }
+
+type Taxed = Pick<PurchaseLineItem, "taxAmount">;
+
+/** A shop without a GSTIN never gets the tax back that it paid, so its goods cost that much more. */
+export const taxInCost = (businessId: string, { taxAmount }: Taxed): number =>
+  mayChargeGst(businessId) ? 0 : taxAmount;
+
+/** What the goods of a line really cost, their share of the discounts taken off. */
+export function costOfLine(
+  businessId: string,
+  purchase: Pick<PurchaseTotals, "subtotal" | "itemDiscountTotal" | "orderDiscountAmount">,
+  line: Taxed & Pick<PurchaseLineItem, "taxableAmount">,
+): number {
+  const net = roundPaise(purchase.subtotal - purchase.itemDiscountTotal);
+  const shareLeft = net > 0 ? 1 - purchase.orderDiscountAmount / net : 1;
+  return line.taxableAmount * shareLeft + taxInCost(businessId, line);
+}
+
+const lastRates = oncePerVersion(
+  (purchases: readonly PurchaseDraft[]): ReadonlyMap<string, number> =>
+    new Map(
+      purchases
+        .filter(({ status }) => status === "COMPLETED")
+        .flatMap(({ items }) => items.map(({ productId, unitCost }) => [productId, unitCost])),
+    ),
+);
+
+/** What the next bill may ask for one. Suppliers write their rates without tax, also where the cost has it in. */
+export const rateBefore = (businessId: string, product: Pick<Product, "id" | "purchasePrice">): number =>
+  (mayChargeGst(businessId) ? undefined : lastRates(readPurchases(businessId).purchases).get(product.id)) ??
+  product.purchasePrice;
 
 function lineItem(
   id: string,

@@ -295,7 +295,7 @@ test("the figures count nothing twice and nothing that was taken back", async ()
   bookOneDay(shop);
   const live = buildBusinessDataset(shop);
   expect(live).toMatchObject({ shopName: "Asha Kirana", kpis: { totalBills: 1, totalSales: 100, totalExpenses: 0 } });
-  expect(live.inventory).toMatchObject([{ itemName: "Soap", quantity: 17, stockValue: 17 * 60 }]);
+  expect(live.inventory).toMatchObject([{ itemName: "Soap", quantity: 17, stockValue: 17 * 70.8 }]);
 
   RestaurantOmniEngine.addKhataCustomer?.(shop, {
     name: "Ramesh",

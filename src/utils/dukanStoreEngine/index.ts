@@ -43,7 +43,6 @@ import {
   returnGoods,
   setPackSize,
   shelveProducts,
-  unpriceGoods,
 } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, restoreStock, upsertStockItem } from "./stock.ts";
 import { getBillsByDay, getFigures, getSummary } from "./summary.ts";
@@ -125,7 +124,6 @@ export const DukanStoreEngine = {
   returnGoods,
   setPackSize,
   shelveProducts,
-  unpriceGoods,
 
   pushToRecycleBin,
   getRecycleBin,

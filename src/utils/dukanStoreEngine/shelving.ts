@@ -1,7 +1,7 @@
-import { roundPaise } from "../../shared/money.ts";
+import { roundHalfUp } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
-import { inUnit, isService, roundQuantity } from "../../shared/units.ts";
-import { weightedAverage } from "../productCatalogEngine/productRules.ts";
+import { exactlyIn, isService, roundQuantity } from "../../shared/units.ts";
+import { roundCost, weightedAverage } from "../productCatalogEngine/productRules.ts";
 import { changeCounter } from "./books.ts";
 import { stockAfter } from "./stockRules.ts";
 import type { DukanState, PricedPurchase, StockItem } from "./types.ts";
@@ -83,8 +83,9 @@ const newItem = ({ id, balance = 0, minStockLevel = 5, ...product }: ShelvedProd
 });
 
 function withBalance(item: StockItem, { id, unit, balance, buyingRate }: ShelvedProduct): StockItem {
-  // The catalogue says what one of its own units costs.
-  const rate = buyingRate * (countedIn(item, 1, unit) ?? 0) || item.buyingRate;
+  // The catalogue says what one of its own units costs, unless it has that from here, rounded.
+  const isKnown = costIn(item, unit) === buyingRate;
+  const rate = isKnown ? item.buyingRate : roundHalfUp(countedIn(item, buyingRate, unit) ?? 0, 6) || item.buyingRate;
   if (balance === undefined) {
     return item.productId && rate === item.buyingRate ? item : { ...item, productId: id, buyingRate: rate };
   }
@@ -97,35 +98,35 @@ function withBalance(item: StockItem, { id, unit, balance, buyingRate }: Shelved
 
 const unitKey = (unit: string): string => unit.trim().toLowerCase();
 
-/** Goods in the unit of the shelf; nothing where nobody can convert theirs. */
-const inUnitOf = (item: StockItem, quantity: number, unit: string): number | undefined => {
-  const size = item.packs?.[unitKey(unit)];
-  return inUnit(quantity, unit, item.unit) ?? (size && quantity * size);
-};
+type Measured = Pick<StockItem, "unit" | "packs">;
 
-/**
- * The other way round: what lies on the shelf, as it is counted elsewhere. Not rounded, because costs go by it, too: of a
- * dozen and a piece only the dozen is a whole number of the other.
- */
-export function countedIn(
-  { unit: own, packs }: Pick<StockItem, "unit" | "packs">,
-  quantity: number,
-  unit: string,
-): number | undefined {
-  const held = inUnit(1, own, unit) ?? 0;
-  const size = inUnit(1, unit, own) ?? packs?.[unitKey(unit)];
-  return held >= 1 ? quantity * held : size && quantity / size;
+/** So much of another unit, as the shelf counts it; nothing where nobody knows how much such a unit holds. */
+export function asCounted({ unit: own, packs }: Measured, amount: number, unit: string): number | undefined {
+  const size = packs?.[unitKey(unit)];
+  return exactlyIn(amount, unit, own) ?? (size && amount * size);
+}
+
+/** So much of the shelf, as it is counted elsewhere. */
+export function countedIn({ unit: own, packs }: Measured, amount: number, unit: string): number | undefined {
+  const size = packs?.[unitKey(unit)];
+  return exactlyIn(amount, own, unit) ?? (size && amount / size);
+}
+
+/** What one of another unit costs: a box, what its pieces do. */
+export function costIn(item: StockItem, unit: string): number | undefined {
+  const cost = asCounted(item, item.buyingRate, unit);
+  return cost && roundCost(cost);
 }
 
 /** Below zero what leaves the shelf. What nobody can convert waits for somebody who says how much such a unit holds. */
 function withGoods(item: StockItem, quantity: number, unit: string): StockItem {
   if (isService(item.unit)) return item;
-  const here = inUnitOf(item, Math.abs(quantity), unit);
+  const here = asCounted(item, quantity, unit);
   if (here === undefined) {
     const waits = roundQuantity((item.waiting?.[unitKey(unit)] ?? 0) + quantity);
     return { ...item, waiting: { ...item.waiting, [unitKey(unit)]: waits } };
   }
-  return { ...item, availableQty: stockAfter(item.availableQty, Math.sign(quantity) * here) };
+  return { ...item, availableQty: stockAfter(item.availableQty, here) };
 }
 
 const changeItem = (itemId: string, tenantId: string | undefined, change: (item: StockItem) => StockItem) =>
@@ -136,74 +137,64 @@ const changeItem = (itemId: string, tenantId: string | undefined, change: (item:
     return [{ ...books, stockOverrides: { ...books.stockOverrides, [itemId]: next } }, next];
   });
 
-type Purchase = Omit<PricedPurchase, "stock" | "rate">;
+/** New goods with what they cost. Below zero are those that went back or never came, and without a sum they come again. */
+export type Bought = Pick<PricedPurchase, "id" | "quantity" | "unit"> & { sum?: number | undefined };
 
 /** Bought goods come onto the shelf, and what they cost into its average. Answers whether their unit is known there. */
-export const receiveGoods = (itemId: string, purchase: Purchase, tenantId?: string): boolean =>
-  isMeasuredBy(
-    purchase.unit,
-    changeItem(itemId, tenantId, (item) =>
-      withCost(withGoods(item, purchase.quantity, purchase.unit), purchase, item.availableQty),
-    ),
+export function receiveGoods(itemId: string, goods: Bought, tenantId?: string): boolean {
+  const { quantity, unit } = goods;
+  const item = changeItem(itemId, tenantId, (before) =>
+    withCost(withGoods(before, quantity, unit), goods, before.availableQty),
   );
-
-/** The same for goods that the back office has put there. `stockBefore` is counted in their unit. */
-export const priceGoods = (itemId: string, purchase: Purchase, stockBefore: number, tenantId?: string): void =>
-  void changeItem(itemId, tenantId, (item) =>
-    withCost(item, purchase, inUnitOf(item, stockBefore, purchase.unit) ?? item.availableQty),
-  );
-
-function withCost(item: StockItem, purchase: Purchase, stock: number): StockItem {
-  if (isService(item.unit)) return item;
-  const bought = [...pricedBy(item), { ...purchase, stock, rate: item.buyingRate }].slice(-keptPurchases);
-  return averaged(item, bought, bought[0]!.rate);
+  return !item?.waiting?.[unitKey(unit)];
 }
 
 /** They never came, or went back: one costs again what it would cost without them. */
-export const returnGoods = (itemId: string, purchase: Purchase, tenantId?: string): boolean =>
-  isMeasuredBy(
-    purchase.unit,
-    changeItem(itemId, tenantId, (item) =>
-      withoutCost(item, purchase, withGoods(item, -purchase.quantity, purchase.unit)),
-    ),
+export const returnGoods = (itemId: string, goods: Bought, tenantId?: string): boolean =>
+  receiveGoods(itemId, { ...goods, quantity: -goods.quantity }, tenantId);
+
+/** The cost alone, where the back office has moved the goods. `stockBefore` is counted in their unit. */
+export const priceGoods = (itemId: string, goods: Bought, stockBefore: number, tenantId?: string) =>
+  changeItem(itemId, tenantId, (item) =>
+    withCost(item, goods, asCounted(item, stockBefore, goods.unit) ?? item.availableQty),
   );
-
-/** The same for goods that the back office has taken off it, all of a purchase or a part. */
-export const unpriceGoods = (itemId: string, purchase: Purchase, tenantId?: string): void =>
-  void changeItem(itemId, tenantId, (item) => withoutCost(item, purchase, item));
-
-function withoutCost(item: StockItem, { id, quantity, unit }: Purchase, left: StockItem): StockItem {
-  const bought = pricedBy(item);
-  const at = bought.findIndex((purchase) => purchase.id === id && purchase.quantity >= quantity);
-  if (at < 0) return left;
-  const purchase = bought[at]!;
-  const kept = roundQuantity(purchase.quantity - quantity);
-  const rest = kept > 0 ? [{ ...purchase, quantity: kept, sum: (purchase.sum * kept) / purchase.quantity }] : [];
-  const came = inUnitOf(item, quantity, unit) ?? 0;
-  const later = bought.slice(at + 1).map((next) => ({ ...next, stock: Math.max(0, next.stock - came) }));
-  return averaged(left, [...bought.slice(0, at), ...rest, ...later], bought[0]!.rate);
-}
-
-const isMeasuredBy = (unit: string, item: StockItem | undefined): boolean => !item?.waiting?.[unitKey(unit)];
 
 /** A slip is found soon, and each item carries them along. */
 const keptPurchases = 5;
 
-const costAfter = (item: StockItem, { quantity, unit, sum, stock, rate }: PricedPurchase): number => {
-  const came = inUnitOf(item, quantity, unit);
-  return came ? weightedAverage(stock, rate, came, sum / came) : rate;
+function withCost(item: StockItem, { id, quantity, unit, sum }: Bought, stock: number): StockItem {
+  if (isService(item.unit)) return item;
+  const known = pricedBy(item);
+  const at = known.findIndex((purchase) => purchase.id === id);
+  if (at >= 0) {
+    const came = asCounted(item, quantity, unit) ?? 0;
+    const bought = known.map((purchase, place) => {
+      if (place === at) return { ...purchase, back: roundQuantity((purchase.back ?? 0) - quantity) };
+      return place < at ? purchase : { ...purchase, stock: Math.max(0, purchase.stock + came) };
+    });
+    return averaged(item, bought);
+  }
+  // Of what was bought longer ago nobody can tell how it has changed the cost.
+  if (sum === undefined || quantity < 0) return item;
+  const purchase = { id, quantity, unit, sum, stock, rate: item.buyingRate };
+  return averaged(item, [...known, purchase].slice(-keptPurchases));
+}
+
+const costAfter = (item: StockItem, { quantity, unit, sum, back = 0, stock, rate }: PricedPurchase): number => {
+  const came = asCounted(item, quantity, unit);
+  return came && back < quantity ? weightedAverage(stock, rate, came * (1 - back / quantity), sum / came) : rate;
 };
 
 /** The purchases that say what one costs; none once somebody has said it otherwise. */
 function pricedBy(item: StockItem): readonly PricedPurchase[] {
   const { bought = [], buyingRate } = item;
   const last = bought.at(-1);
-  return last && roundPaise(costAfter(item, last)) === roundPaise(buyingRate) ? bought : [];
+  return last && roundCost(costAfter(item, last)) === roundCost(buyingRate) ? bought : [];
 }
 
 /** Draws the average anew: each purchase finds the cost that those before it have left. */
-function averaged(item: StockItem, purchases: readonly PricedPurchase[], rateBefore: number): StockItem {
-  let rate = rateBefore;
+function averaged(item: StockItem, purchases: readonly PricedPurchase[]): StockItem {
+  let rate = purchases[0]?.rate ?? item.buyingRate;
   const bought = purchases.map((purchase) => {
     const priced = { ...purchase, rate };
     rate = costAfter(item, priced);
@@ -221,11 +212,11 @@ export const setPackSize = (itemId: string, unit: string, size: number, tenantId
     let waited = 0;
     const bought = pricedBy(item).map((purchase) => {
       const stock = purchase.stock + waited;
-      if (unitKey(purchase.unit) === unitKey(unit)) waited += purchase.quantity * size;
+      if (unitKey(purchase.unit) === unitKey(unit)) waited += (purchase.quantity - (purchase.back ?? 0)) * size;
       return { ...purchase, stock };
     });
     const sized = { ...rest, packs: { ...item.packs, [unitKey(unit)]: size } };
-    const known = averaged(sized, bought, bought[0]?.rate ?? item.buyingRate);
+    const known = averaged(sized, bought);
     const next = came === 0 ? known : withGoods(known, came, unit);
     return Object.keys(others).length > 0 ? { ...next, waiting: others } : next;
   });

@@ -20,6 +20,9 @@ export const getStockItemsForIndustry = (industryProfile: { id: string }, tenant
 export function upsertStockItem(input: StockItemInput, tenantId?: string): StockItem {
   const known: Partial<StockItem> = readBooks(tenantId).stockOverrides[input.id ?? ""] ?? {};
   const { productId, isNamesake, shelved, packs, waiting, bought } = known;
+  const unit = input.unit?.trim() ?? "Pc";
+  // What a box holds, and what lay there when goods came, was counted in the unit of then.
+  const isCountedAsBefore = unit === known.unit;
   const atLeast0 = (value: unknown) => Math.max(0, parseAmount(value));
   const item: StockItem = {
     id: input.id || newId("stk", 4),
@@ -30,15 +33,15 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
     sellingRate: atLeast0(input.sellingRate),
     availableQty: atLeast0(input.availableQty),
     minStockLevel: Number.isFinite(Number(input.minStockLevel ?? Number.NaN)) ? atLeast0(input.minStockLevel) : 5,
-    unit: input.unit?.trim() ?? "Pc",
+    unit,
     ...(input.barcode?.trim() && { barcode: input.barcode.trim() }),
     ...(input.gstRate !== undefined && { gstRate: atLeast0(input.gstRate) }),
     ...(productId && { productId }),
     ...(isNamesake && { isNamesake }),
     ...(shelved !== undefined && { shelved }),
-    ...(packs && { packs }),
     ...(waiting && { waiting }),
-    ...(bought && { bought }),
+    ...(isCountedAsBefore && packs && { packs }),
+    ...(isCountedAsBefore && bought && { bought }),
   };
   return storeItem(item, tenantId);
 }

@@ -298,6 +298,8 @@ export interface PricedPurchase {
   unit: string;
   /** What all of it cost. */
   sum: number;
+  /** How much of it went back, or never came. */
+  back?: number;
   /** What lay on the shelf before, and what one of it cost. */
   stock: number;
   rate: number;

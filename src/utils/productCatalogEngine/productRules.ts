@@ -25,10 +25,11 @@ export function taxConfigFrom(input: ProductTaxInput, known?: ProductTaxConfig):
 export function weightedAverage(stock: number, price: number, quantity: number, unitCost: number): number {
   const onHand = price > 0 ? Math.max(0, stock) : 0;
   if (onHand + quantity <= 0) return unitCost;
-  const average = (onHand * price + quantity * unitCost) / (onHand + quantity);
-  // Ten thousand pins, or ten kilos sold by the gram, make rupees of what is less than a paisa.
-  return average < 1 ? roundHalfUp(average, 6) : roundPaise(average);
+  return roundCost((onHand * price + quantity * unitCost) / (onHand + quantity));
 }
+
+/** To the paisa; but ten thousand pins, or ten kilos sold by the gram, make rupees of what is less than that. */
+export const roundCost = (cost: number): number => (cost < 1 ? roundHalfUp(cost, 6) : roundPaise(cost));
 
 /** Work lies on no shelf and never runs out. */
 export const isKeptInStock = ({ trackInventory, unitCode }: Product): boolean =>

@@ -7,6 +7,7 @@ import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
+import { mayChargeGst } from "../../../utils/gstBilling.ts";
 import type { Product } from "../../../utils/productCatalogEngine/index.ts";
 import styles from "./Products.module.css";
 import { marginOf, priceText } from "./productFigures.ts";
@@ -64,7 +65,11 @@ export function ProductDetailDrawer({ product, onClose, onEdit, onArchive, onRes
         <section aria-label="Financial & Pricing Breakdown">
           <PageTitle section title="Financial & Pricing Breakdown" />
           <StatStrip label="Prices">
-            <StatCard label="Purchase Price" value={priceText(product.purchasePrice)} lines={["Excl. GST"]} />
+            <StatCard
+              label="Purchase Price"
+              value={priceText(product.purchasePrice)}
+              lines={[mayChargeGst(product.businessId) ? "Excl. GST" : "Inclusive GST"]}
+            />
             <StatCard
               label="Selling Price"
               value={priceText(product.sellingPrice)}

@@ -1,3 +1,4 @@
+import { purchaseEngine } from "../../../engines/purchases/index.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { isMeasured } from "../../../shared/units.ts";
 import { EntryGrid } from "../../../ui/kit/fields/EntryGrid.tsx";
@@ -32,7 +33,10 @@ export function BillLines({ bill }: { bill: PurchaseBill }) {
           width: 10.25,
           decimals: 2,
           value: ({ unitCost }) => unitCost,
-          before: ({ productId }) => productOf(productId)?.purchasePrice || undefined,
+          before: ({ productId }) => {
+            const product = productOf(productId);
+            return (product && purchaseEngine.rateBefore(businessId, product)) || undefined;
+          },
         },
         {
           key: "discountValue",
@@ -53,7 +57,7 @@ export function BillLines({ bill }: { bill: PurchaseBill }) {
         nothingHint: "Pehle Products & Categories mein jodein.",
         find: (text) => [
           ...findProducts(businessId, text).map(({ id, name, unitCode, purchasePrice, currentStock }) =>
-            choice(id, name, unitCode, currentStock, purchasePrice),
+            choice(id, name, unitCode, currentStock, purchaseEngine.rateBefore(businessId, { id, purchasePrice })),
           ),
           ...findCounterGoods(businessId, text).map(({ id, name, unit, buyingRate, availableQty }) =>
             choice(id, name, unit, availableQty, buyingRate),

@@ -1,10 +1,11 @@
 /** What the purchase editor holds while a supplier's bill is typed in, and what the engine gets of it. */
-import type {
-  DiscountType,
-  PurchaseDraft,
-  PurchaseDraftInput,
-  PurchaseLineInput,
-  PurchasePaymentTerms,
+import {
+  type DiscountType,
+  type PurchaseDraft,
+  type PurchaseDraftInput,
+  type PurchaseLineInput,
+  type PurchasePaymentTerms,
+  purchaseEngine,
 } from "../../../engines/purchases/index.ts";
 import { addDays, type DayKey, todayKey } from "../../../shared/days.ts";
 import { newId } from "../../../shared/ids.ts";
@@ -82,7 +83,7 @@ export function withProduct(lines: readonly EditorLine[], product: Product): [re
     key: newId("line"),
     productId: product.id,
     quantity: 1,
-    unitCost: product.purchasePrice || 100,
+    unitCost: purchaseEngine.rateBefore(product.businessId, product) || 100,
     discountType: "FIXED",
     discountValue: 0,
     taxRate: gstOf(product),
