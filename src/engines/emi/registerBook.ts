@@ -29,6 +29,7 @@ export const register = defineBook<Contracts>({
     if (!Array.isArray(found)) throw new TypeError("not a list");
     return completed(found);
   },
+  totals: ["totalPaid", "remainingBalance"],
   // A year's schedule is long, and payments come for contracts all over the list.
   rowLength: 128,
   backup: { staysHere: "Each shop's backup has its own contracts." },

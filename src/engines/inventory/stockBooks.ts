@@ -22,6 +22,7 @@ const updatedEvent = INVENTORY_UPDATED_EVENT;
 export const balances = defineRecordList<StockBalance>({
   prefix: "tolvenu_stock_balances_v1_",
   updatedEvent,
+  totals: ["currentStock", "totalStockIn", "totalStockOut"],
   rowLength: 16,
   backup: "shop",
   reset: "never",

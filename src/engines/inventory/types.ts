@@ -1,6 +1,5 @@
 /** What lies where: balances by product and place, and the movements that alone may change them. */
 import type { Refusal } from "../../shared/refused.ts";
-import type { RunningTotal } from "../../utils/documents/runningTotals.ts";
 import type { Product } from "../../utils/productCatalogEngine/index.ts";
 
 export type NegativeStockPolicy = "BLOCK_NEGATIVE_STOCK" | "ALLOW_NEGATIVE_STOCK";
@@ -45,11 +44,11 @@ export interface StockBalance {
   productId: string;
   locationId: string;
   /** In the product's unit; below zero where the business allows it. */
-  currentStock: RunningTotal<"currentStock">;
+  currentStock: number;
   openingStock: number;
   openingStockRecorded: boolean;
-  totalStockIn: RunningTotal<"totalStockIn">;
-  totalStockOut: RunningTotal<"totalStockOut">;
+  totalStockIn: number;
+  totalStockOut: number;
   lastMovementAt?: string;
   updatedAt: string;
 }

@@ -27,6 +27,7 @@ export const book = defineBook<KitchenInventoryState>({
   isKey: (key) => key.startsWith("zr_kitchen_inventory_v1_"),
   blank,
   complete,
+  totals: { materials: ["availableQty"], suppliers: ["totalPurchased", "totalPaid", "remainingBalance"] },
   backup: "shop",
   reset: "never",
 });

@@ -1,5 +1,4 @@
 /** A kitchen's raw materials (kachha maal), what brought them in, and its own small vendor ledger. Newest first. */
-import type { RunningTotal } from "../../utils/documents/runningTotals.ts";
 
 export interface KitchenInventoryState {
   businessId: string;
@@ -16,7 +15,7 @@ export interface RawMaterial {
   /** The spice mix, by which two materials called "Masale" differ. */
   masalaName?: string;
   unit: string;
-  availableQty: RunningTotal<"availableQty">;
+  availableQty: number;
   minAlertQty: number;
   lastRate: number;
   lastSupplierName: string;
@@ -47,9 +46,9 @@ export interface KitchenVendor {
   name: string;
   phone: string;
   supplierCategory: string;
-  totalPurchased: RunningTotal<"totalPurchased">;
-  totalPaid: RunningTotal<"totalPaid">;
-  remainingBalance: RunningTotal<"remainingBalance">;
+  totalPurchased: number;
+  totalPaid: number;
+  remainingBalance: number;
   createdAt: string;
 }
 

@@ -6,7 +6,7 @@ import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { withoutHoles } from "../../shared/lists.ts";
-import { type Book, type BookFate, defineBook } from "../documents/index.ts";
+import { type Book, type BookFate, type BookSpec, defineBook } from "../documents/index.ts";
 import { withOlder } from "./older.ts";
 
 /** What records of a list lack that were stored before a field was added. */
@@ -19,6 +19,8 @@ export interface BackOfficeSpec<State extends object> extends BookFate<keyof Sta
   /** What a business begins with: samples for a demonstration business, defaults for every other. */
   begin(businessId: string): State;
   older?: OlderRecords<State>;
+  /** Numbers that add up what happened, as in `BookSpec`. */
+  totals?: BookSpec<State>["totals"];
   /** How many records are saved together, as in `BookSpec`. */
   rowLength?: number;
 }

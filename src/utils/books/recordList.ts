@@ -18,6 +18,8 @@ export interface RecordListSpec<T extends object> extends BookFate<never> {
   begin?(businessId: string): readonly T[];
   /** What records lack that were stored before a field was added. */
   older?: Partial<T>;
+  /** Numbers that add up what happened, as in `BookSpec`. */
+  totals?: readonly (keyof T & string)[];
   /** How many records are saved together, as in `BookSpec`. */
   rowLength?: number;
 }

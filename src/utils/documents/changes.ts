@@ -67,7 +67,8 @@ function putBack(changes: Changes, keepsFields: boolean): void {
 export function takingBack(changes: Changes): () => void {
   const made = [...changes].map(([document, { before }]) => [document, before, document.value] as const);
   return () => {
-    for (const [document, before, after] of made) put(document.key, join(after, before, document.value));
+    for (const [document, before, after] of made)
+      put(document.key, join(after, before, document.value, document.totals));
   };
 }
 

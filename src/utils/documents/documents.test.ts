@@ -39,6 +39,12 @@ const openWindow = (whileReadingAhead?: () => Promise<unknown>) =>
       blank,
       backup: "shop",
       reset: "never",
+      totals: {
+        openingCash: ["openingCash"],
+        customers: ["totalUdhaar"],
+        stock: ["availableQty"],
+        mirrored: ["mirrored"],
+      },
       complete: (found) => {
         if (!Array.isArray(found.bills)) throw new TypeError("no shop");
         return { ...blank(), ...found };
@@ -232,7 +238,7 @@ test("two windows that write at once keep both bills, both payments and one line
       shop.openingCash += amount;
       shop.stock.rice!.availableQty -= 1;
       shop.customers[0]!.totalUdhaar -= amount;
-      Object.assign(shop.customers[0]!, { note: amount, updatedAt: `2026-12-31T00:00:00.${amount}Z` });
+      Object.assign(shop.customers[0]!, { advance: amount, updatedAt: `2026-12-31T00:00:00.${amount}Z` });
       shop.customers[0]!.payments.unshift({ id: `paid${amount}`, amount });
     });
   collect(till, 400);
@@ -244,7 +250,8 @@ test("two windows that write at once keep both bills, both payments and one line
   expect(shop).toMatchObject({ lastBillSequence: 1001, openingCash: 700, stock: { rice: { availableQty: 8 } } });
   expect(shop.customers[0]).toMatchObject({
     totalUdhaar: 300,
-    note: 400,
+    // Another book may add it up; this one's definition does not say so.
+    advance: 400,
     payments: [{ amount: 300 }, { amount: 400 }],
   });
   expect(ids(till).sort()).toEqual(["bill300", "bill400"]);

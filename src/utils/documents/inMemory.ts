@@ -5,7 +5,7 @@
 import { join } from "./join.ts";
 import { isMap } from "./records.ts";
 import { changedRows, layOut, putTogether, type Row, type StoredFields, withRows } from "./storedFields.ts";
-import type { RowLength } from "./types.ts";
+import type { RowLength, Totals } from "./types.ts";
 
 export interface Document {
   readonly key: string;
@@ -24,6 +24,8 @@ export interface Document {
   complete?: (found: unknown) => unknown;
   /** How it puts right what was joined of two windows' changes. */
   settle?: (joined: object, mine: object, theirs: object, base: object) => object;
+  /** Which of its numbers add up what happened. */
+  totals?: Totals | undefined;
   /** Its book's listeners. */
   announce?: () => void;
   /** How many records one row of the store holds, where the book wants other rows than the usual ones. */
@@ -106,8 +108,8 @@ export function takeIn(rows: ReadonlyMap<string, readonly Row[]>, unsaved: (docu
 }
 
 /** What `mine` changed since `base`, brought into `theirs`. */
-export function joinChanges({ settle }: Document, base: unknown, mine: unknown, theirs: unknown): unknown {
-  const joined = join(base, mine, theirs);
+export function joinChanges({ settle, totals }: Document, base: unknown, mine: unknown, theirs: unknown): unknown {
+  const joined = join(base, mine, theirs, totals);
   const isMixed = joined !== mine && joined !== theirs;
   if (!settle || !isMixed || !isMap(joined) || !isMap(mine) || !isMap(theirs)) return joined;
   return settle(joined, mine, theirs, isMap(base) ? base : {});

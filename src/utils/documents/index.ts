@@ -11,7 +11,7 @@ import { type Document, documentAt, frozenInTests, put } from "./inMemory.ts";
 import { keepUnchanged } from "./keepUnchanged.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
 import { registerDocumentKeys, setAsideDamaged } from "./texts.ts";
-import type { Book, BookSpec } from "./types.ts";
+import type { Book, BookSpec, Totals } from "./types.ts";
 
 export { changesOf, keepSamples, takingBack } from "./changes.ts";
 export { type DefinedBook, definedBooks, documentInCopy, enterDefinition } from "./definitions.ts";
@@ -66,6 +66,7 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
   const begin = (document: Document, businessId: string): void => {
     const { key } = document;
     announceTo(document, businessId);
+    document.totals = spec.totals as Totals | undefined;
     // Until the store is open nobody knows whether this document is new.
     if (document.value === undefined && !isStoreKnown()) return;
 

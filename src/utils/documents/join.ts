@@ -4,13 +4,15 @@
  */
 import { dequal } from "dequal/lite";
 import { hasIdentities, identityOf, isMap, unchangedEnds } from "./records.ts";
-import { isRunningTotal } from "./runningTotals.ts";
+import type { Totals } from "./types.ts";
 
-export function join(base: unknown, mine: unknown, theirs: unknown): unknown {
+/** `totals` names the numbers that add up what happened, as the document's book has defined them. */
+export function join(base: unknown, mine: unknown, theirs: unknown, totals: Totals | undefined): unknown {
   const ours = recordsOfText(mine);
   const others = recordsOfText(theirs);
-  if (ours && others) return JSON.stringify(joinValue("", recordsOfText(base), ours, others, true));
-  return joinValue("", base, mine, theirs, true);
+  const how = { mineIsLater: true, totals: totals ?? [] };
+  if (ours && others) return JSON.stringify(joinValue("", recordsOfText(base), ours, others, how));
+  return joinValue("", base, mine, theirs, how);
 }
 
 /** Some engines keep their records as one text. */
@@ -29,28 +31,37 @@ const toBeSent = "unsent";
 const counters = "counters";
 const isCounter = (name: string): boolean => name === counters || /^(next|last)\w*(Number|Sequence)$/.test(name);
 
-function joinValue(name: string, base: unknown, mine: unknown, theirs: unknown, mineIsLater: boolean): unknown {
+interface How {
+  mineIsLater: boolean;
+  totals: Totals;
+}
+
+const isTotal = ({ totals }: How, name: string): boolean => isList(totals) && totals.includes(name);
+const totalsIn = (totals: Totals, field: string): Totals => (isList(totals) ? totals : (totals[field] ?? []));
+const isList = (totals: Totals): totals is readonly string[] => Array.isArray(totals);
+
+function joinValue(name: string, base: unknown, mine: unknown, theirs: unknown, how: How): unknown {
   if (mine === base) return theirs;
   if (theirs === base) return mine;
   if (typeof mine === "number" && typeof theirs === "number") {
     if (isCounter(name)) return Math.max(mine, theirs);
-    if (isRunningTotal(name)) return Number((theirs + mine - (Number(base) || 0)).toPrecision(14));
+    if (isTotal(how, name)) return Number((theirs + mine - (Number(base) || 0)).toPrecision(14));
   }
-  if (isMap(mine) && isMap(theirs)) return joinMaps(name, isMap(base) ? base : {}, mine, theirs, mineIsLater);
+  if (isMap(mine) && isMap(theirs)) return joinMaps(name, isMap(base) ? base : {}, mine, theirs, how);
   if (Array.isArray(mine) && Array.isArray(theirs)) {
     const old = Array.isArray(base) ? base : [];
-    if ([old, mine, theirs].every(hasIdentities)) return joinLists(old, mine, theirs, mineIsLater);
+    if ([old, mine, theirs].every(hasIdentities)) return joinLists(old, mine, theirs, how);
     if (dequal(mine, old)) return theirs;
     if (dequal(theirs, old)) return mine;
   }
-  return mineIsLater ? mine : theirs;
+  return how.mineIsLater ? mine : theirs;
 }
 
 type Fields = Record<string, unknown>;
 
-function joinMaps(mapName: string, base: Fields, mine: Fields, theirs: Fields, mineIsLater: boolean): Fields {
+function joinMaps(mapName: string, base: Fields, mine: Fields, theirs: Fields, how: How): Fields {
   const areDated = typeof mine.updatedAt === "string" && typeof theirs.updatedAt === "string";
-  const isLater = areDated ? String(mine.updatedAt) >= String(theirs.updatedAt) : mineIsLater;
+  const isLater = areDated ? String(mine.updatedAt) >= String(theirs.updatedAt) : how.mineIsLater;
   const joined: [string, unknown][] = [];
   for (const name of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
     const isGone = Object.hasOwn(base, name) && !(Object.hasOwn(mine, name) && Object.hasOwn(theirs, name));
@@ -59,14 +70,15 @@ function joinMaps(mapName: string, base: Fields, mine: Fields, theirs: Fields, m
     if (!Object.hasOwn(theirs, name)) joined.push([name, mine[name]]);
     else if (!Object.hasOwn(mine, name)) joined.push([name, theirs[name]]);
     else {
-      const kind = isRunningTotal(mapName) || mapName === counters ? mapName : name;
-      joined.push([name, joinValue(kind, base[name], mine[name], theirs[name], isLater)]);
+      const kind = isTotal(how, mapName) || mapName === counters ? mapName : name;
+      const inside = { mineIsLater: isLater, totals: totalsIn(how.totals, name) };
+      joined.push([name, joinValue(kind, base[name], mine[name], theirs[name], inside)]);
     }
   }
   return Object.fromEntries(joined);
 }
 
-function joinLists(base: unknown[], mine: unknown[], theirs: unknown[], mineIsLater: boolean): unknown[] {
+function joinLists(base: unknown[], mine: unknown[], theirs: unknown[], how: How): unknown[] {
   // What all three share at the ends needs no look: with years of bills only a few records are left between.
   const ends = [mine, theirs].map((list) => unchangedEnds({ items: base }, { items: list }));
   const head = Math.min(...ends.map(([same]) => same));
@@ -82,7 +94,7 @@ function joinLists(base: unknown[], mine: unknown[], theirs: unknown[], mineIsLa
   for (const [id, record] of others) {
     const isDeletedHere = old.has(id) && !ours.has(id);
     if (!isDeletedHere) {
-      joined.push(ours.has(id) ? joinValue("", old.get(id), ours.get(id), record, mineIsLater) : record);
+      joined.push(ours.has(id) ? joinValue("", old.get(id), ours.get(id), record, how) : record);
     }
     joined.push(...(additions.get(id) ?? []));
   }

@@ -23,6 +23,9 @@ export interface BookFate<Field extends string = string> {
   afterFailure?: readonly Field[] | undefined;
 }
 
+/** Names of fields; a document that is no list has them by the list, or other field of its own, in which they stand. */
+export type Totals = readonly string[] | { readonly [field: string]: readonly string[] | undefined };
+
 /** How one kind of document is named, begins and is completed. */
 export interface BookSpec<T extends object> extends BookFate<keyof T & string> {
   /** The storage key of a business's document, such as `zr_<businessId>_dukan_store_v1`. */
@@ -41,6 +44,12 @@ export interface BookSpec<T extends object> extends BookFate<keyof T & string> {
    * records only.
    */
   settle?(joined: T, mine: Partial<T>, theirs: T, base: Partial<T>): T;
+  /**
+   * Numbers that add up what happened, such as `{ customers: ["totalUdhaar"] }`: two windows may change one at the same
+   * moment, and a payment in each lowers the due twice. Of every other number only the later change stays. Of a map that
+   * is named here, all it holds is added up.
+   */
+  totals?: T extends readonly unknown[] ? readonly string[] : { readonly [Field in keyof T]?: readonly string[] };
   /**
    * How many records are saved together. The usual 256 suit lists that grow at one end; where single records change all
    * over a long list, as products and stock balances do, fewer write less. It counts from a document's first save on.

@@ -7,7 +7,7 @@ import { defineBook } from "../documents/index.ts";
 import { withOwnNumbers } from "./billNumbers.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import { withOneEffect } from "./doneTwice.ts";
-import { withOneKhataEach, withWholeKhatas } from "./khataTwice.ts";
+import { khataTotals, withOneKhataEach, withWholeKhatas } from "./khataTwice.ts";
 import { withLateChanges } from "./lateChanges.ts";
 import { momentFor } from "./moments.ts";
 import type { DukanState, StockItem, UdhaarAccount } from "./types.ts";
@@ -64,6 +64,13 @@ export const book = defineBook<DukanState>({
     const books = withOwnNumbers(once, theirs);
     joined.add(books);
     return books;
+  },
+  totals: {
+    openingCash: ["openingCash"],
+    customers: khataTotals,
+    // A deleted khata goes on with the bills that it has.
+    recycleBin: khataTotals,
+    stockOverrides: ["availableQty", "shelved"],
   },
   // A bill changes a few of them anywhere.
   rowLength: { stockOverrides: 16, customers: 16 },

@@ -8,6 +8,9 @@ import { changeAccount, moved } from "./udhaarRules.ts";
 
 type Books = Partial<DukanState>;
 
+/** Numbers of a khata to which each window adds what it has written. */
+export const khataTotals = ["totalUdhaar", "totalUdhaarGiven", "totalPaid", "advance"];
+
 /**
  * One window puts a khata into the recycle bin, or takes it out, while another one writes on it. The list that the khata
  * has left or come to knows only the first window's version.
@@ -22,7 +25,8 @@ export function withWholeKhatas(joined: DukanState, mine: Books, theirs: DukanSt
     const before = khataIn(base, id);
     const now = khataIn(books, id);
     if (!before || !now) return books;
-    const both = join(before, khataIn(mine, id) ?? before, khataIn(theirs, id) ?? before) as UdhaarAccount;
+    const versions = [khataIn(mine, id) ?? before, khataIn(theirs, id) ?? before] as const;
+    const both = join(before, ...versions, khataTotals) as UdhaarAccount;
     const whole = withOneBalance(both);
     return dequal(whole, now) ? books : changeAccount(books, id, () => whole)[0];
   }, withOneBalanceEach(joined));

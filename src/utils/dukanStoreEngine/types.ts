@@ -2,12 +2,11 @@
 import type { PayMode } from "../../shared/bill.ts";
 import type { KhataWay } from "../../shared/waysToPay.ts";
 import type { ActorRole } from "../actor.ts";
-import type { RunningTotal } from "../documents/runningTotals.ts";
 import type { LateChange } from "../lateChanges.ts";
 
 export interface DukanState {
   /** Cash put or collected into the drawer since its last clearance, bill takings apart. */
-  openingCash: RunningTotal<"openingCash">;
+  openingCash: number;
   moneyInEntries: readonly GallaMoneyIn[];
   gallaClearances: readonly GallaClearance[];
   lastBillSequence: number;
@@ -194,11 +193,11 @@ export interface UdhaarAccount {
   name: string;
   phone: string;
   /** What the customer owes now. */
-  totalUdhaar: RunningTotal<"totalUdhaar">;
+  totalUdhaar: number;
   /** Paid beyond the due; the next credit uses it first. Absent when there never was any. */
-  advance?: RunningTotal<"advance">;
-  totalUdhaarGiven: RunningTotal<"totalUdhaarGiven">;
-  totalPaid: RunningTotal<"totalPaid">;
+  advance?: number;
+  totalUdhaarGiven: number;
+  totalPaid: number;
   udhaarGivenAt: string;
   billItemNote: string;
   billHistory: readonly UdhaarBillRecord[];
@@ -271,7 +270,7 @@ export interface StockItem {
   category: string;
   buyingRate: number;
   sellingRate: number;
-  availableQty: RunningTotal<"availableQty">;
+  availableQty: number;
   minStockLevel: number;
   unit: string;
   /** As the scanner reads it. */
@@ -283,7 +282,7 @@ export interface StockItem {
   /** Found there only by its name. */
   isNamesake?: true;
   /** How much of the back office's balance has come onto this shelf already. */
-  shelved?: RunningTotal<"shelved">;
+  shelved?: number;
   /** How much of the item's own unit another one holds, as somebody has said: 12 Pc in a "box". */
   packs?: Readonly<Record<string, number>>;
   /** Goods that came in such a unit before anybody had said it. */

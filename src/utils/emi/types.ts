@@ -1,6 +1,5 @@
 /** Goods sold on instalments: one contract for each sale, with a schedule of monthly instalments. */
 import type { KhataWay } from "../../shared/waysToPay.ts";
-import type { RunningTotal } from "../documents/runningTotals.ts";
 
 export type DeviceType = "MOBILE" | "AUTO";
 export type DeviceState = "ACTIVE" | "OVERDUE" | "LOCKED";
@@ -89,8 +88,8 @@ export interface EmiContract {
   interestAmountTotal: number;
   processingFee: number;
   totalPayable: number;
-  totalPaid: RunningTotal<"totalPaid">;
-  remainingBalance: RunningTotal<"remainingBalance">;
+  totalPaid: number;
+  remainingBalance: number;
   tenureMonths: number;
   monthlyInstallmentEmi: number;
   startDate: string;

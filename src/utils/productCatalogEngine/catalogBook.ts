@@ -29,6 +29,7 @@ export const book = defineBackOfficeBook<CatalogState>({
       auditLogs: INITIAL_AUDIT_LOGS.filter(isOwn),
     };
   },
+  totals: { products: ["currentStock"] },
   // A purchase changes the cost of a few products all over the list.
   rowLength: 16,
   backup: "shop",

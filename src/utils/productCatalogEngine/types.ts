@@ -1,6 +1,5 @@
 /** The master list of what a business sells, with its categories, brands and units. */
 import type { Refusal } from "../../shared/refused.ts";
-import type { RunningTotal } from "../documents/runningTotals.ts";
 
 export type ProductStatus = "ACTIVE" | "INACTIVE" | "ARCHIVED";
 export type TaxType = "TAXABLE" | "TAX_EXEMPT" | "ZERO_RATED";
@@ -32,7 +31,7 @@ export interface Product {
   createdAt: string;
   updatedAt: string;
   /** The catalog's own figure, moved by purchases; the inventory keeps its balances by location. */
-  currentStock?: RunningTotal<"currentStock">;
+  currentStock?: number;
   trackInventory?: boolean;
   minStock?: number;
   reorderLevel?: number;

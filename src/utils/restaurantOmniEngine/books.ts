@@ -42,6 +42,12 @@ const book = defineBook<RestaurantOmniState>({
     if (filedTwice.length > 0) toFileAnew.set(state.businessId, filedTwice);
     return state;
   },
+  totals: {
+    menu: ["stockQty", "sold"],
+    khataCustomers: ["totalBilled", "totalPaid", "totalUdhaar", "advance"],
+    eventOrders: ["totalPaid", "remainingBalance"],
+    deviceSync: ["mirrored"],
+  },
   backup: { staysHere: "every device of a restaurant has it from the server" },
   // `resetRestaurantTestData` clears parts of it.
   reset: "never",

@@ -3,7 +3,6 @@
  * Fields marked "sync" exist so that copies can be joined; screens neither read nor write them.
  */
 import type { PayMode } from "../../shared/bill.ts";
-import type { RunningTotal } from "../documents/runningTotals.ts";
 import type { GstPreferences } from "../gstBilling.ts";
 import type { LateChange } from "../lateChanges.ts";
 import type { Clearable, OwnedParts } from "./merge/types.ts";
@@ -306,7 +305,7 @@ export interface MenuDish {
   halfMakingCost?: number;
   fullMakingCost: number;
   makingCost: number;
-  stockQty: RunningTotal<"stockQty">;
+  stockQty: number;
   isAvailable: boolean;
   imageUrl?: string | null;
   foodIcon: string;
@@ -324,7 +323,7 @@ export interface DishStock {
   counted: number;
   countedAt: string;
   /** Plates sold since, by device; below nothing what a void second bill had taken off again, by its id. */
-  sold: Record<string, RunningTotal<"sold">>;
+  sold: Record<string, number>;
   /** Counted by the owner: at nothing left the dish is sold out. Else nobody knows how many there are. */
   isSet?: boolean;
 }
@@ -334,9 +333,9 @@ export interface RestaurantKhataCustomer {
   name: string;
   phone: string;
   accountTag: string;
-  totalBilled: RunningTotal<"totalBilled">;
-  totalPaid: RunningTotal<"totalPaid">;
-  totalUdhaar: RunningTotal<"totalUdhaar">;
+  totalBilled: number;
+  totalPaid: number;
+  totalUdhaar: number;
   lastBillDate: string;
   createdAt: string;
   billHistory?: KhataBillEntry[];
@@ -344,7 +343,7 @@ export interface RestaurantKhataCustomer {
   directUdhaarEntries?: DirectUdhaarEntry[];
   updatedAt?: string;
   /** Paid beyond what was due, when a paid bill was voided later; the next credit uses it first. */
-  advance?: RunningTotal<"advance">;
+  advance?: number;
 }
 
 export interface KhataBillEntry {
@@ -484,8 +483,8 @@ export interface EventOrder {
   menuItems: EventMenuLine[];
   totalAmount: number;
   advancePaid: number;
-  totalPaid: RunningTotal<"totalPaid">;
-  remainingBalance: RunningTotal<"remainingBalance">;
+  totalPaid: number;
+  remainingBalance: number;
   /** Oldest first. */
   payments: EventPayment[];
   status: EventOrderStatus;

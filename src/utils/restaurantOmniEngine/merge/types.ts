@@ -49,7 +49,7 @@ export interface DeviceSync {
   clockOffset?: number;
   /** The latest time that the server has told, to the hour. */
   heardHour?: number;
-  /** What of each khata account stands in this device's counter khata as well: running totals, as the field's name says. */
+  /** What of each khata account stands in this device's counter khata as well: running totals. */
   mirrored?: Record<string, MirroredKhata>;
 }
 
