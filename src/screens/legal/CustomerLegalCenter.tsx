@@ -4,6 +4,7 @@ import { Button, Textarea, TextInput } from "@mantine/core";
 import { CircleCheck } from "lucide-react";
 import { useState } from "react";
 import { nowMs } from "../../shared/clock.ts";
+import { isValidOptionalEmail } from "../../shared/phones.ts";
 import { sentenceOf } from "../../shared/refused.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useForm } from "../../ui/kit/hooks/useForm.ts";
@@ -36,13 +37,17 @@ const documents = [
 ] as const;
 
 const empty = { email: "", phone: "", reason: "" };
+const missing = ({ email, reason }: typeof empty) => ({
+  email: !(email.trim() && isValidOptionalEmail(email)) && "Enter your registered email, such as name@example.in.",
+  reason: !reason.trim() && "Please let us know the reason.",
+});
 
 export default function CustomerLegalCenter({ businessId }: ViewProps) {
   const [type, setType] = useState<string>("PUBLIC_TERMS");
   const [showsHistory, setShowsHistory] = useState(false);
   const [isSubmitted, setSubmitted] = useState(false);
   // Kept while other documents are read.
-  const form = useForm(empty);
+  const form = useForm(empty, missing);
   const entity = useStore(LegalPolicyEngine.getEntityConfig, LEGAL_RECORDS_UPDATED_EVENT);
   const policy = useStore(() => LegalPolicyEngine.getPublishedPolicyByType(type), LEGAL_RECORDS_UPDATED_EVENT);
   const choose = (chosen: string) => {
@@ -188,9 +193,10 @@ function DeletionForm({ businessId, form, isSubmitted, onSubmitted }: DeletionFo
         </div>
       ) : (
         <form
+          noValidate
           onSubmit={(event) => {
             event.preventDefault();
-            submit();
+            if (form.check()) submit();
           }}
         >
           {error && (

@@ -2,7 +2,7 @@
 import { CircleCheck } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { DEFAULT_LEGAL_ENTITY_CONFIG as company, legalNameOr } from "../../../config/legalEntity.ts";
-import { hasTenDigits } from "../../../shared/phones.ts";
+import { hasTenDigits, isValidOptionalEmail } from "../../../shared/phones.ts";
 import { Field, Fields, Key } from "../../../ui/kit/fields/Light.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { FESTIQO_BRAND_CONFIG as brand } from "../../../utils/publicWebsite/index.ts";
@@ -111,6 +111,9 @@ function ContactForm() {
     event.preventDefault();
     if (isSending) return;
     const phone = form.phone.trim();
+    if (!form.name.trim() || !form.email.trim() || !form.message.trim())
+      return setError("Please fill Your Full Name, Email Address and Your Message.");
+    if (!isValidOptionalEmail(form.email)) return setError("Enter an Email Address like asha@example.com.");
     if (phone && !hasTenDigits(phone)) return setError(notAPhone);
     setSending(true);
     setError("");
@@ -150,7 +153,7 @@ function ContactForm() {
     );
   }
   return (
-    <form className={styles.form} onSubmit={transmit}>
+    <form className={styles.form} noValidate onSubmit={transmit}>
       <Fields>
         <Field label="Your Full Name *">
           <input required autoComplete="name" placeholder="e.g. Asha Verma" {...field("name")} />

@@ -80,6 +80,8 @@ test("an unknown page is the dining home, and its plates lead to the restaurants
 
 test("a message counts as sent once it has arrived", async () => {
   render(<PublicWebsite initialRoute="contact" />);
+  await press("Transmit Inquiry");
+  expect(screen.getByRole("alert").textContent).toContain("Please fill Your Full Name");
   await userEvent.type(screen.getByLabelText("Your Full Name *"), "Ravi");
   await userEvent.type(screen.getByLabelText("Email Address *"), "ravi@customer.example");
   await userEvent.selectOptions(screen.getByLabelText("Inquiry Category *"), "DELIVERY_FLEET");
