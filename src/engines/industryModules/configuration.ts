@@ -22,12 +22,15 @@ export function getIndustryConfig(businessId: string): BusinessIndustryConfig {
   const configs = readIndustryStore<Configs>("INDUSTRY_CONFIGS", {});
   const known = Object.hasOwn(configs, businessId) ? configs[businessId] : undefined;
   const first = moduleOfShop(businessId);
-  // Grocers were once begun as restaurants; one that nobody has changed since is put right.
-  const isUntouched = known?.primaryIndustry === "RESTAURANT" && known.createdAt === known.updatedAt;
-  return known && !(isUntouched && first !== "RESTAURANT") ? known : save(firstConfig(businessId, first));
+  // Shops were once begun as another trade's; one that nobody has changed since is put right.
+  const isWrong = first && known?.primaryIndustry !== first && known?.createdAt === known?.updatedAt;
+  return known && !isWrong ? known : save(firstConfig(businessId, first ?? "RESTAURANT"));
 }
 
-const moduleOf: { readonly [Industry in IndustryType]?: string } = {
+const moduleOf: Readonly<Record<string, string>> = {
+  "Hardware / Sanitary": "RETAIL",
+  "Wholesale / Distributor": "WHOLESALE",
+  "Services / Other": "SERVICE_BUSINESS",
   RESTAURANT_CAFE_KESTRAVA: "RESTAURANT",
   KIRANA_GENERAL_RETAIL: "GROCERY",
   MOBILE_ELECTRONICS: "MOBILE_SHOP",
@@ -39,16 +42,20 @@ const moduleOf: { readonly [Industry in IndustryType]?: string } = {
   SWEETS_BAKERY_FOOD: "BAKERY",
 };
 
+function categoryOf(businessId: string): string | undefined {
+  const tenant = getEffectiveAuthSession()?.tenant;
+  return tenant?.id === businessId ? tenant.businessCategory || tenant.industryType : undefined;
+}
+
 /** What the signed-in shop has signed up as; nothing is known of others. */
 export function tradeSignedUpAs(businessId: string): IndustryType | undefined {
-  const tenant = getEffectiveAuthSession()?.tenant;
-  const category = tenant?.id === businessId && (tenant.businessCategory || tenant.industryType);
+  const category = categoryOf(businessId);
   return category ? resolveIndustryType(category) : undefined;
 }
 
-function moduleOfShop(businessId: string): string {
-  const trade = tradeSignedUpAs(businessId);
-  return trade ? (moduleOf[trade] ?? "RETAIL") : "RESTAURANT";
+function moduleOfShop(businessId: string): string | undefined {
+  const category = categoryOf(businessId);
+  return category && (moduleOf[category] ?? moduleOf[resolveIndustryType(category)] ?? "RETAIL");
 }
 
 function firstConfig(businessId: string, code: string): BusinessIndustryConfig {

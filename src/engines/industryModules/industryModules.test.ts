@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setClock } from "../../shared/clock.ts";
+import { type AuthSession, storeAuthSession } from "../../utils/authSession.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import { IndustryModuleEngine as Engine } from "./index.ts";
 
@@ -28,6 +29,23 @@ test("the catalogue offers 34 modules whose features are all explained", () => {
   const explained = new Set(Engine.listIndustryFeatureRegistry().map((feature) => feature.featureId));
   expect(modules.flatMap((module) => module.supportedFeatures).filter((key) => !explained.has(key))).toEqual([]);
   expect(Engine.getFeaturePacksByDomain("AUTOMOTIVE")).toHaveLength(2);
+});
+
+test("a shop begins as what it signed up as, also where it was once begun as another trade's", () => {
+  const begunAs = (businessCategory: string) => {
+    storeAuthSession({
+      token: "t",
+      user: { id: "u1", role: "OWNER" },
+      tenant: { id: biz, businessCategory },
+    } as AuthSession);
+    return Engine.getIndustryConfig(biz).primaryIndustry;
+  };
+  expect(begunAs("KIRANA_GENERAL_RETAIL")).toBe("GROCERY");
+  expect(begunAs("Hardware / Sanitary")).toBe("RETAIL");
+  expect(begunAs("Wholesale / Distributor")).toBe("WHOLESALE");
+  setClock(Date.now() + 1000);
+  Engine.initializeIndustryConfig(biz, "CLOTHING", [], owner);
+  expect(begunAs("Hardware / Sanitary")).toBe("CLOTHING");
 });
 
 test("a module is switched on, off, suspended and taken up again, each change noted once", () => {

@@ -1,4 +1,7 @@
-import { RawMaterialSupplierEngine as khata } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import {
+  RawMaterialSupplierEngine as khata,
+  RAW_MATERIAL_SUPPLIER_CATEGORIES,
+} from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { useIndustry } from "../page/useIndustry.ts";
 
 /**
@@ -16,8 +19,12 @@ export function useVendorTrade(businessId: string) {
   if (profile.purchases === "Rashan") {
     return { categories, example: "e.g. Atta 50 kg", examples: "e.g. Cheeni / Aata / Tel", unit: "Kg" };
   }
-  return { categories: ["General", ...categories.filter((name) => name !== "General")], unit: "Pc" };
+  const taken = new Set<string>(khata.getState(businessId).suppliers.map(({ category }) => category));
+  const own = categories.filter((name) => taken.has(name) || !ofKitchens.has(name));
+  return { categories: ["General", ...own.filter((name) => name !== "General")], unit: "Pc" };
 }
+
+const ofKitchens = new Set<string>(RAW_MATERIAL_SUPPLIER_CATEGORIES);
 
 const rankOf = (category: string): number => {
   if (category.startsWith("Kirana")) return 0;

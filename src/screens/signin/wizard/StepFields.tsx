@@ -2,7 +2,7 @@
 
 import { Button, NativeSelect, Switch, Textarea, TextInput } from "@mantine/core";
 import { useRef, useState } from "react";
-import { INDUSTRY_WORDS, resolveIndustryType } from "../../../config/industryRegistry/counter.ts";
+import { INDUSTRY_WORDS, wordsOfTrade } from "../../../config/industryRegistry/counter.ts";
 import { oneLineAddress } from "../../../shared/address.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { processLogoImage } from "../../../ui/kit/fields/processLogoImage.ts";
@@ -240,13 +240,14 @@ const InvoiceStep = ({ part: invoice, change }: PartProps<BusinessProfile["invoi
 /** The kind of shop decides its screens. Where a shop has its account, the account has settled it. */
 function CategoryField({ shop, change }: Pick<StepFieldsProps, "shop" | "change">) {
   const isSettled = getEffectiveAuthSession()?.tenant.id === shop.businessId;
+  const own = wordsOfTrade(shop.businessCategory);
   return (
     <NativeSelect
       label="Category"
       description={isSettled ? "Sign-up ke baad category nahi badalti." : undefined}
       disabled={isSettled}
-      data={Object.values(INDUSTRY_WORDS).map(({ id, name }) => ({ value: id, label: name }))}
-      value={resolveIndustryType(shop.businessCategory)}
+      data={Object.values({ ...INDUSTRY_WORDS, [own.id]: own }).map(({ id, name }) => ({ value: id, label: name }))}
+      value={own.id}
       onChange={(event) => change({ businessCategory: event.currentTarget.value })}
     />
   );
