@@ -21,6 +21,8 @@ export function KhataTop({ businessId, vendors, onLayer }: KhataTopProps) {
   const due = sumOf(vendors, (vendor) => vendor.remainingPayable);
   const bought = sumOf(vendors, (vendor) => vendor.totalPurchased);
   const payables = useStore(() => payablesOfShop(businessId).total, SUPPLIER_EVENTS);
+  // The due is everybody's: where others are owed, too, the figures beside it say whose they are.
+  const ofKhata = payables === due ? [] : ["Maal udhaar ka khata"];
   return (
     <>
       <PageTitle title="Raw Material & Suppliers" line="Kis se kitna maal udhaar liya, kab kitna diya">
@@ -48,8 +50,13 @@ export function KhataTop({ businessId, vendors, onLayer }: KhataTopProps) {
         {/* Who buys by purchase bills alone has nothing in this khata: the due is of those. */}
         {(bought > 0 || payables === 0) && (
           <>
-            <StatCard label="Total Maal Liya" value={formatInr(bought)} />
-            <StatCard label="Total Paid" value={formatInr(sumOf(vendors, (vendor) => vendor.totalPaid))} tone="paid" />
+            <StatCard label="Total Maal Liya" value={formatInr(bought)} lines={ofKhata} />
+            <StatCard
+              label="Total Paid"
+              value={formatInr(sumOf(vendors, (vendor) => vendor.totalPaid))}
+              tone="paid"
+              lines={ofKhata}
+            />
           </>
         )}
         <StatCard
