@@ -1,13 +1,15 @@
 import { afterEach, expect, test } from "vitest";
-import { setClock } from "../../shared/clock.ts";
+import { nowIso, setClock } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { changeRestaurant } from "../../utils/restaurantOmniEngine/books.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { buildSalesReport } from "../reports/index.ts";
 import { drawerOn } from "./drawer.ts";
 import { bookEventOrder } from "./eventOrderMoney.ts";
+import { handOverOtherMoney } from "./otherMoney.ts";
 import { profitIn } from "./profit.ts";
 
 afterEach(() => setClock());
@@ -67,6 +69,40 @@ test("a party takes back only the sale that these books have", () => {
   bookEventOrder(shop, here, () => RestaurantOmniEngine.recordEventPayment(shop, booked, rest));
   expect(sales()).toBe(4400);
   bookEventOrder(shop, here, () => RestaurantOmniEngine.deleteEventOrder(shop, booked));
+  expect(sales()).toBe(0);
+});
+
+test("a restaurant's till takes back what another one has sold of a party, and sells it anew", () => {
+  const shop = newId("party");
+  DukanStoreEngine.joinBooks(shop);
+  const atTill = { ...here, isRestaurant: true };
+  const sales = () => {
+    handOverOtherMoney(shop);
+    const { sales, refunds } = RestaurantOmniEngine.getSales(shop, todayKey());
+    return sales - refunds;
+  };
+  const { id, bookingNumber: text } = RestaurantOmniEngine.createEventOrder(shop, { ...party, advanceAmount: 4000 });
+  RestaurantOmniEngine.updateEventOrder(shop, id, { status: "COMPLETED" });
+  const sale = { count: 1, sales: 4000, gst: 0, cost: 0, udhaar: 0 };
+  const sold = {
+    id: "r1",
+    createdAt: nowIso(),
+    purpose: "SALE",
+    label: "Party order",
+    text,
+    cash: 0,
+    upi: 0,
+    sale,
+  } as const;
+  changeRestaurant(shop, (books) => books.put("otherMoney", { ...sold, deviceId: "another till" }));
+  expect(sales()).toBe(4000);
+  const mark = (status: "IN_PREPARATION" | "COMPLETED") =>
+    bookEventOrder(shop, atTill, () => RestaurantOmniEngine.updateEventOrder(shop, id, { status }));
+  mark("IN_PREPARATION");
+  expect(sales()).toBe(0);
+  mark("COMPLETED");
+  expect(sales()).toBe(4000);
+  bookEventOrder(shop, atTill, () => RestaurantOmniEngine.deleteEventOrder(shop, id));
   expect(sales()).toBe(0);
 });
 

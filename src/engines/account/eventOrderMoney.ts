@@ -4,7 +4,7 @@
  */
 import { nowIso } from "../../shared/clock.ts";
 import { dueChangedText } from "../../shared/khata.ts";
-import { sumOf } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
 import { isCashless } from "../../shared/waysToPay.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
@@ -92,8 +92,8 @@ const isSold = (order: EventOrder | undefined): order is EventOrder =>
   !!order && order.status === "COMPLETED" && order.remainingBalance === 0 && order.totalAmount > 0;
 
 function followSale(...[businessId, actor, was, is]: Step): void {
-  const booked = standingSale(businessId, (is ?? was)!.id);
-  // What another device sold, or nobody wrote down, was never in these books.
+  const booked = standingSale(businessId, (was ?? is)!);
+  // What a till with books of its own sold, or nobody wrote down, was never in these.
   if (isSold(was) && !booked) return;
   // Another device may have changed it since these books sold it.
   if (booked && isSold(is) && was?.menuItems === is.menuItems && booked.amount === is.totalAmount) return;
@@ -121,12 +121,19 @@ const saleOf = ({
   return { saleId, amount, party: { bookingNumber, hostName, hostPhone, items } };
 };
 
-/** The sale as these books have it, unless they took it back: a restored backup may end with that. */
-function standingSale(businessId: string, saleId: string): Sale | undefined {
-  const entries = financialEngine.getRevenueEntries(businessId).filter((entry) => entry.saleId === saleId);
-  const sale = entries.findLast(({ grossAmount }) => grossAmount > 0);
-  if (!sale?.party || sumOf(entries, ({ grossAmount }) => grossAmount) <= 0) return undefined;
-  return { saleId, amount: sale.grossAmount, party: sale.party };
+/** The sale as the books have it, unless they took it back. A restaurant's tills share theirs: any of them may do so. */
+function standingSale(businessId: string, order: EventOrder): Sale | undefined {
+  const entries = financialEngine.getRevenueEntries(businessId).filter(({ saleId }) => saleId === order.id);
+  const own = new Set(entries.map(({ id }) => id));
+  const { otherMoney = [] } = RestaurantOmniEngine.getState(businessId);
+  const atOtherTills = otherMoney.filter(
+    ({ id, label, text }) => label === eventOrderPurpose && text === order.bookingNumber && !own.has(id),
+  );
+  const amount = roundPaise(
+    sumOf(entries, ({ grossAmount }) => grossAmount) + sumOf(atOtherTills, ({ sale }) => sale?.sales ?? 0),
+  );
+  const sold = entries.findLast(({ grossAmount }) => grossAmount === amount);
+  return amount > 0 ? { ...saleOf(order), amount, ...(sold?.party && { party: sold.party }) } : undefined;
 }
 
 function book(businessId: string, actor: MoneyMove["actor"], { saleId, amount, party }: Sale, sign: 1 | -1): void {
