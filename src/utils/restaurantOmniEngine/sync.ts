@@ -331,9 +331,12 @@ async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boo
       businessId,
       signal: callLimit(longestExchangeMs),
     });
-    line.clockWhenTold = answer.success ? clockNow : undefined;
-    if (!answer.success) return nothing;
+    if (!answer.success) {
+      line.clockWhenTold = undefined;
+      return nothing;
+    }
     if (answer.state === null) {
+      line.clockWhenTold = clockNow;
       offerEverything(businessId, answer, askedAt);
       return { isHeard: true, isNews: false };
     }
@@ -342,6 +345,8 @@ async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boo
     // The till went on while the answer was on its way: it is thrown away and asked for again. A till that never
     // rests takes it after all; what is still to be sent is safe from it either way.
     if (line.changes !== changes && overtaken < 3) continue;
+    // Only an answer that is taken puts the shop's time right here.
+    line.clockWhenTold = clockNow;
     return { isHeard: true, isNews: takeAnswer(businessId, answer, { askedAt }) };
   }
 }
