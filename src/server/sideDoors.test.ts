@@ -174,6 +174,23 @@ test("a shop that puts a number on its own list buys no guesses at the PIN of an
     opened.push((await login(pin)).tenant.id);
   }
   expect(new Set(opened)).toEqual(new Set([thief.shop]));
+
+  // Nor with a team that shares a title with the number, and had its PINs the day before.
+  const pins = [...Array.from({ length: 10 }, (_, at) => String(2000 + at)), "8812"];
+  const title = { accessLevel: "WAITER", staffTitle: "Boy" };
+  await server.call(`PATCH /api/tenants/staff/${there.memberId}`, { ...title, password: "9999" }, thief);
+  for (const [at, password] of pins.entries()) {
+    const worker = { ...title, name: `Boy ${at}`, identifier: `98290224${at + 10}`, password };
+    expect((await server.call("POST /api/tenants/staff", worker, thief)).status).toBe(201);
+  }
+  headers["x-forwarded-for"] = "203.0.113.54";
+  setClock(() => Date.now() + 25 * 60 * 60_000);
+  const answers: string[] = [];
+  for (const pin of pins) {
+    const { body } = await server.call("POST /api/auth/staff-login", { identifier: "Boy", pin }, { headers });
+    answers.push(body.error ?? body.tenant.id);
+  }
+  expect(new Set(answers)).toEqual(new Set([thief.shop]));
 }, 60_000);
 
 test("whoever calls himself like another shop buys no guesses at its owner's password", async () => {
@@ -217,6 +234,14 @@ test("whoever changes his own PIN buys no guesses at a colleague's, nor at a sho
       token = body.token;
       currentPassword = newPassword;
     }
+  }
+
+  // Colleagues who take turns at a till by the shop's name are no thieves.
+  setClock(() => Date.now() + 25 * 60 * 60_000);
+  const till = { headers: { "x-forwarded-for": "203.0.113.55", "x-device-key": "the-till-of-both-of-them" } };
+  for (let turn = 0; turn < 24; turn++) {
+    const login = { identifier: "Annapurna Bhojan", pin: ["4711", "6011"][turn % 2] };
+    expect((await server.call("POST /api/auth/staff-login", login, till)).body).toHaveProperty("token");
   }
 }, 60_000);
 

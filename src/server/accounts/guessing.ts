@@ -34,16 +34,17 @@ const dayMs = 24 * 60 * 60_000;
 /** The platform's operator has a long password: who tries it from many addresses is slowed down, and locks nobody out. */
 export const operator = "platform-admin";
 
-/** Compares a secret with that of a door, where there is room for another try. */
-export type Guess = (door: Door, compare: () => Promise<boolean>) => Promise<boolean>;
+/** Compares a secret with that of a door, where there is room for another try. An owner's account belongs to his shop. */
+export type Guess = (door: Door, compare: () => Promise<boolean>, shop?: string | null) => Promise<boolean>;
 
 const nameOf = ({ userId, tenantId }: Door) => (tenantId ? `place ${userId} ${tenantId}` : `account ${userId}`);
 const newSecretOf = (door: Door) => `${nameOf(door)} has a new secret`;
 const hasNewSecret = (door: Door) => wasTried(newSecretOf(door), dayMs);
 
 /**
- * Runs one try at a secret; a refusal is a wrong one. A right one may have missed other doors on its way. While it is new
- * it was a guess there, or whoever chooses the secret of one door would try all of them at the others for nothing.
+ * Runs one try at a secret; a refusal is a wrong one. A right one may have missed other doors on its way: there it was a
+ * guess, or whoever chooses the secret of one door would try all of them at the others for nothing. Only colleagues, who
+ * share a title and a till, use up nothing of each other's, once their PIN is a day old.
  */
 export async function countingGuesses<T>(
   request: Pick<Request, "headers" | "socket">,
@@ -52,7 +53,7 @@ export async function countingGuesses<T>(
   const address = countedAddress(request);
   const device = deviceOf(request);
   const anybodyHere = `address ${address}`;
-  const tried: { door: Door; taken: TakenTry[]; isRight: boolean }[] = [];
+  const tried: { door: Door; shop: string | null; taken: TakenTry[]; isRight: boolean }[] = [];
   const allTaken = () => tried.flatMap(({ taken }) => taken);
   const roomAt = async (door: Door): Promise<TakenTry[]> => {
     const everywhere = nameOf(door);
@@ -70,8 +71,8 @@ export async function countingGuesses<T>(
     };
     return roomFor(limits, isExempt);
   };
-  const guess: Guess = async (door, compare) => {
-    const one = { door, taken: await roomAt(door), isRight: false };
+  const guess: Guess = async (door, compare, shop = door.tenantId) => {
+    const one = { door, shop, taken: await roomAt(door), isRight: false };
     tried.push(one);
     one.isRight = await compare();
     return one.isRight;
@@ -82,7 +83,10 @@ export async function countingGuesses<T>(
     const opened = tried.filter(({ isRight }) => isRight);
     const isNew =
       opened.length < tried.length && (await Promise.all(opened.map(({ door }) => hasNewSecret(door)))).includes(true);
-    for (const { taken, isRight } of tried) await settleTries(taken, isNew && !isRight);
+    for (const { taken, isRight, shop } of tried) {
+      const isColleague = shop !== null && opened.some((one) => one.shop === shop);
+      await settleTries(taken, !isRight && (isNew || !isColleague));
+    }
     return result;
   } catch (error) {
     const taken = allTaken();

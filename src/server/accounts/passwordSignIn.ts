@@ -67,7 +67,7 @@ interface Proven {
   isShopOnly: boolean;
 }
 
-type Try = (door: Door, passwordHash: string | null) => Promise<boolean>;
+type Try = (door: Door, passwordHash: string | null, shop?: string | null) => Promise<boolean>;
 /** Whether a place is what the caller wants to get into. */
 type IsMeant = (place: Membership) => boolean;
 
@@ -78,10 +78,12 @@ const activeFirst = (places: Membership[]): Membership[] => {
 };
 
 async function openedBy(isRight: Try, account: Account, isMeant: IsMeant): Promise<Proven | undefined> {
-  const isOwn = await isRight({ userId: account.user.id, tenantId: null }, account.user.passwordHash);
-  const places = activeFirst(account.memberships.filter((place) => !place.needsShopPassword));
+  const { user, memberships } = account;
+  const owned = memberships.find((place) => !isTeamMember(place))?.tenantId ?? null;
+  const isOwn = await isRight({ userId: user.id, tenantId: null }, user.passwordHash, owned);
+  const places = activeFirst(memberships.filter((place) => !place.needsShopPassword));
   if (isOwn && places.some(isMeant)) return { account, places, isShopOnly: false };
-  for (const place of activeFirst(account.memberships.filter(isMeant))) {
+  for (const place of activeFirst(memberships.filter(isMeant))) {
     if (await isRight(place, place.passwordHash)) return { account, places: [place], isShopOnly: true };
   }
   return isOwn ? { account, places, isShopOnly: false } : undefined;
@@ -102,11 +104,11 @@ async function proveAccount(
   let refusal: unknown;
   let doors = 0;
   // Where one door has no tries left, the secret may still open another one behind the same name.
-  const isRight: Try = async (door, hash) => {
+  const isRight: Try = async (door, hash, shop) => {
     if (!hash) return false;
     try {
       if (++doors > mostDoors) refuseSeveral();
-      return await guess(door, () => verifyStaffPassword(secret, hash));
+      return await guess(door, () => verifyStaffPassword(secret, hash), shop);
     } catch (error) {
       refusal ??= error;
       return false;
