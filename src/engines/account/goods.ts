@@ -1,7 +1,7 @@
 /** All that a shop sells from its shelf, each thing once: the catalogue's products, and what only the counter knows. */
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
-import { parseAmount } from "../../shared/money.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { parseAmount, sumOf } from "../../shared/money.ts";
 import { isService } from "../../shared/units.ts";
 import {
   DukanStoreEngine,
@@ -11,9 +11,10 @@ import {
 } from "../../utils/dukanStoreEngine/index.ts";
 import { countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { counterShelf } from "../inventory/counterShelf.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { isOtherBranch } from "../inventory/places.ts";
-import type { StockMovement } from "../inventory/types.ts";
+import type { StockBalance, StockMovement } from "../inventory/types.ts";
 import { itemsByProduct } from "./shelf.ts";
 
 type Described = "id" | "name" | "sku" | "barcode" | "categoryId" | "categoryName" | "unitCode";
@@ -41,8 +42,9 @@ const onlyAtCounter = oncePerVersion((shelf: Readonly<Record<string, StockItem>>
     })),
 );
 
+/** Each thing with what lies of it in the shop, or at one place, and with what it costs, by one unit. */
 export function goodsOf(businessId: string, locationId?: string): readonly ShopGoods[] {
-  const products = productCatalogEngine.getBusinessProducts(businessId);
+  const products = productCatalogEngine.getBusinessProducts(businessId).map(asStocked(businessId, locationId));
   // A demonstration's counter and catalogue show two samples of one shelf.
   if (isDemonstrationBusiness(businessId) || (locationId && isOtherBranch(businessId, locationId))) return products;
   return [...products, ...onlyAtCounter(DukanStoreEngine.getState(businessId).stockOverrides)];
@@ -50,16 +52,25 @@ export function goodsOf(businessId: string, locationId?: string): readonly ShopG
 
 /** What can run out, and what money lies in: work is neither. */
 export const stockedGoodsOf = (businessId: string, locationId?: string): readonly ShopGoods[] =>
-  (locationId ? goodsOf(businessId, locationId) : asShelved(businessId)).filter(({ unitCode }) => !isService(unitCode));
+  goodsOf(businessId, locationId).filter(({ unitCode }) => !isService(unitCode));
 
-/** Metres on the shelf are no rolls of the catalogue, and cost no roll each, until somebody says how many make one. */
-function asShelved(businessId: string): readonly ShopGoods[] {
-  const items = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
-  return goodsOf(businessId).map((goods) => {
-    const item = items.get(goods.id);
-    if (!item || countedIn(item, 1, goods.unitCode ?? item.unit) !== undefined) return goods;
-    return { ...goods, unitCode: item.unit, purchasePrice: item.buyingRate, sellingPrice: item.sellingRate };
-  });
+const byProduct = oncePerVersion((balances: readonly StockBalance[]) =>
+  groupedBy(balances, ({ productId }) => productId),
+);
+
+/** The shelf counts what people sell from it, the back office what lies elsewhere, and the catalogue what never moved. */
+export function asStocked(businessId: string, locationId?: string): (goods: ShopGoods) => ShopGoods {
+  const places = byProduct(inventoryEngine.getStockBalances(businessId));
+  const shelf = counterShelf(businessId);
+  return (goods) => {
+    const shelved = shelf.get(goods.id);
+    const balances = places.get(goods.id) ?? [];
+    if (!shelved && balances.length === 0) return goods;
+    if (locationId) return { ...goods, currentStock: inventoryEngine.stockAt(businessId, goods.id, locationId) };
+    if (!shelved) return { ...goods, currentStock: sumOf(balances, ({ currentStock }) => currentStock) };
+    const { unit: unitCode, availableQty, buyingRate: purchasePrice, sellingRate = goods.sellingPrice } = shelved;
+    return { ...goods, unitCode, currentStock: availableQty, purchasePrice, sellingPrice: sellingRate };
+  };
 }
 
 export interface Sold {
@@ -103,11 +114,14 @@ export function soldOf(businessId: string): (goods: ShopGoods) => Sold {
   const atCounter = soldAtCounter(bills);
   const byOffice = soldByOffice(inventoryEngine.getStockMovements(businessId));
   const itemOf = itemsByProduct(stockOverrides);
-  return ({ id }) => {
-    const office = byOffice.get(id);
-    const counter = atCounter.get(itemOf.get(id)?.id ?? id);
-    if (!office || !counter) return office ?? counter ?? { units: 0, lastAt: "" };
+  return ({ id, unitCode }) => {
+    const office = byOffice.get(id) ?? noneSold;
+    const item = itemOf.get(id);
+    const counter = atCounter.get(item?.id ?? id) ?? noneSold;
+    const units = (item && countedIn(item, counter.units, unitCode ?? item.unit)) ?? counter.units;
     const [, lastAt = ""] = [office.lastAt, counter.lastAt].sort();
-    return { units: office.units + counter.units, lastAt };
+    return { units: office.units + units, lastAt };
   };
 }
+
+const noneSold: Sold = { units: 0, lastAt: "" };

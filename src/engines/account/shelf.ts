@@ -101,15 +101,19 @@ const unitsOf = oncePerVersion(
   (products: readonly Product[]) => new Map(products.map(({ id, unitCode }) => [id, unitCode])),
 );
 
-/** By product, or by the counter's own id of what no catalogue knows; each counted as the catalogue counts it. */
+/**
+ * By product, or by the counter's own id of what no catalogue knows. Each is counted and costed by the catalogue's unit, or
+ * as the counter does while nobody has said what that unit holds of it.
+ */
 const countsOf = oncePerVersions(
   (stock: Readonly<Record<string, StockItem>>, products: readonly Product[]): CounterShelf =>
     new Map(
       Object.values(stock).map((item) => {
-        const { id, productId, availableQty, unit } = item;
-        if (!productId) return [id, item];
-        const counted = countedIn(item, availableQty, unitsOf(products).get(productId) ?? unit) ?? availableQty;
-        return [productId, counted === availableQty ? item : { availableQty: stockAfter(counted, 0) }];
+        const { id, productId = id, availableQty } = item;
+        const unit = unitsOf(products).get(productId) ?? item.unit;
+        const counted = countedIn(item, availableQty, unit);
+        if (counted === undefined) return [productId, item];
+        return [productId, { unit, availableQty: stockAfter(counted, 0), buyingRate: costIn(item, unit) ?? 0 }];
       }),
     ),
 );
@@ -162,20 +166,15 @@ function unitIdOf(businessId: string, name: string, actor: CatalogActor): string
   return made.unit.id;
 }
 
-/**
- * What one costs at the counter, by the catalogue's unit, with these goods that the back office has moved. Nothing for what
- * is not sold there, or in a unit that nobody can convert.
- */
+/** What one costs at the counter once the back office has moved these goods; nothing for what can't be counted there. */
 export function costAtCounter(
-  businessId: string,
-  productId: string,
+  { id, businessId, unitCode }: Product,
   goods: Bought,
   stockBefore: number,
 ): number | undefined {
-  const item = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId);
-  if (!item) return undefined;
-  const priced = DukanStoreEngine.priceGoods(item.id, goods, stockBefore, businessId);
-  return priced && costIn(priced, productCatalogEngine.getProductById(businessId, productId)?.unitCode ?? goods.unit);
+  const item = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(id);
+  const priced = item && DukanStoreEngine.priceGoods(item.id, goods, stockBefore, businessId);
+  return priced && costIn(priced, unitCode);
 }
 
 /** What the counter has learned of a thing's cost the catalogue says to all others. */

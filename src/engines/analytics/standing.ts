@@ -12,7 +12,6 @@ import type { ShopSale } from "../account/sales.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { duesByCustomer } from "../receivables/khataDues.ts";
 import { agingColumns } from "../reports/agingColumns.ts";
-import { currentStock } from "../reports/inventory.ts";
 import { ageOf } from "../reports/parties.ts";
 import { countedSales, paidOf, rounded, salesIn, Tally } from "../reports/records.ts";
 import { lineCosts, netRevenueOf } from "./profitability.ts";
@@ -229,12 +228,10 @@ export type InventoryAnalysis = ReturnType<typeof analyzeInventory>["inventory"]
 
 export function analyzeInventory(businessId: string) {
   const products = stockedGoodsOf(businessId);
-  const stockOf = currentStock(businessId);
   const sold = soldOf(businessId);
   const today = todayKey();
   const goods = products.map((product) => {
-    const { id: productId, name: productName, sku = "N/A", minStock } = product;
-    const stock = stockOf(product);
+    const { id: productId, name: productName, sku = "N/A", minStock, currentStock: stock = 0 } = product;
     const { units: unitsSold, lastAt } = sold(product);
     return {
       product: { productId, productName, sku },

@@ -1,7 +1,7 @@
 /** The shop's lists as files for a spreadsheet, each with what every book has of it: people sell, owe and spend in all. */
 import { groupedBy } from "../../shared/lists.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { goodsOf, type ShopGoods } from "../account/goods.ts";
+import { asStocked, goodsOf, type ShopGoods } from "../account/goods.ts";
 import { vendorPurchases } from "../account/papers.ts";
 import { peopleOf } from "../account/people.ts";
 import { suppliersOf } from "../account/suppliers.ts";
@@ -9,7 +9,6 @@ import { expenseEngine } from "../expenses/index.ts";
 import { counterShelf } from "../inventory/counterShelf.ts";
 import { inventoryEngine, type StockBalance } from "../inventory/index.ts";
 import { purchaseEngine } from "../purchases/index.ts";
-import { currentStock } from "../reports/inventory.ts";
 import { countedSales, vouchersIn } from "../reports/records.ts";
 import {
   exportCustomersCsv,
@@ -24,7 +23,7 @@ import {
 export const shopLists = {
   CUSTOMERS: (id: string) => exportCustomersCsv(peopleOf(id)),
   SUPPLIERS: (id: string) => exportSuppliersCsv(suppliersOf(id)),
-  PRODUCTS: (id: string) => exportProductsCsv(products(id)),
+  PRODUCTS: (id: string) => exportProductsCsv(goodsOfAnyStatus(id)),
   SALES: (id: string) => exportSalesInvoicesCsv(countedSales(id)),
   PURCHASES: (id: string) =>
     exportPurchasesCsv([...purchaseEngine.exportPurchaseSnapshot(id).invoices, ...vendorBills(id)]),
@@ -32,15 +31,13 @@ export const shopLists = {
   INVENTORY: (id: string) => exportStockBalancesCsv(stock(id)),
 } as const;
 
-const goodsOfAnyStatus = (businessId: string): readonly ShopGoods[] => [
+const goodsOfAnyStatus = (businessId: string): ShopGoods[] => [
   ...goodsOf(businessId),
-  ...productCatalogEngine.exportCatalogSnapshot(businessId).products.filter(({ status }) => status === "ARCHIVED"),
+  ...productCatalogEngine
+    .exportCatalogSnapshot(businessId)
+    .products.filter(({ status }) => status === "ARCHIVED")
+    .map(asStocked(businessId)),
 ];
-
-function products(businessId: string): ShopGoods[] {
-  const stockOf = currentStock(businessId);
-  return goodsOfAnyStatus(businessId).map((goods) => ({ ...goods, currentStock: stockOf(goods) }));
-}
 
 /** What lies in the shop itself, as its shelf says it, and after it what other places hold. */
 function stock(businessId: string): StockBalance[] {

@@ -4,9 +4,12 @@
  */
 export type CounterShelf = ReadonlyMap<string, ShelfCount>;
 interface ShelfCount {
+  unit: string;
   availableQty: number;
-  /** What one costs that is counted in the counter's own unit; else the catalogue says it. */
-  buyingRate?: number;
+  /** What one such unit costs. */
+  buyingRate: number;
+  /** Where it is another unit than the catalogue's, whose price is for that one. */
+  sellingRate?: number;
 }
 
 const noShelf: CounterShelf = new Map();

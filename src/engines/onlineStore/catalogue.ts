@@ -83,7 +83,7 @@ function goodsOf(
       .map(({ productId, currentStock }) => [productId, currentStock]),
   );
   const items = Object.values(atCounter);
-  const linked = new Map(items.flatMap((item) => (item.productId ? [[item.productId, item]] : [])));
+  const linked = itemsByProduct(atCounter);
   const filed = products
     .filter(({ status }) => status !== "ARCHIVED")
     .map((product): Good => {

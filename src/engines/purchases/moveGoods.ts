@@ -41,18 +41,19 @@ export function moveGoods(
   );
   if (!outcome.success) throw new Refused("INVALID", outcome.error);
   lines.forEach(({ productId, unit, quantity, unitCost, costingReference: id, sum }, at) => {
+    const product = productCatalogEngine.getProductById(businessId, productId);
+    if (!product) return;
     const change = document.direction === "IN" ? quantity : -quantity;
     // Of two lines with the same goods, the second finds what the first has brought.
     const stockBefore = roundHalfUp(outcome.movements[at]!.balanceAfterMovement - change, 6);
-    const cost = costAtCounter(businessId, productId, { id, quantity: change, unit, sum }, stockBefore);
+    const cost = costAtCounter(product, { id, quantity: change, unit, sum }, stockBefore);
     if (cost === undefined && sum !== undefined) {
       productCatalogEngine.applyWeightedAverageCost(businessId, productId, quantity, sum / quantity, stockBefore);
       return;
     }
-    const { currentStock = 0, purchasePrice = 0 } = productCatalogEngine.getProductById(businessId, productId) ?? {};
     productCatalogEngine.setProductStock(businessId, productId, {
-      currentStock: Math.max(0, quantityOf(Math.max(0, currentStock) + change)),
-      purchasePrice: cost ?? (purchasePrice || unitCost),
+      currentStock: Math.max(0, quantityOf(Math.max(0, product.currentStock ?? 0) + change)),
+      purchasePrice: cost ?? (product.purchasePrice || unitCost),
     });
   });
   return outcome.movements;

@@ -5,6 +5,7 @@ import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { putBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine as catalog, type ProductInput } from "../../utils/productCatalogEngine/index.ts";
+import { soldOf } from "../account/goods.ts";
 import { openShelf, productOfItem, sayPackSize } from "../account/shelf.ts";
 import { inventoryEngine as stock } from "../inventory/index.ts";
 import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
@@ -150,6 +151,7 @@ test.each([
   expect(catalog.getProductById(shop, productId)).toMatchObject({ unitCode, purchasePrice: 600 });
   const [row] = buildInventoryReport({ businessId: shop }).stockList;
   expect(row).toMatchObject({ unit: unitCode, currentStock: 20, stockValueCost: 12_000 });
+  expect(soldOf(shop)({ id: productId, name: "Mal", unitCode }).units).toBeCloseTo(3);
 });
 
 test("a hundred eggs are a hundred also where the counter sells them by the dozen, and the last one can leave", () => {

@@ -2,12 +2,12 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { nameKey } from "../../shared/phones.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { calculateGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { type ShopGoods, stockedGoodsOf } from "../account/goods.ts";
 import { vendorPurchases } from "../account/papers.ts";
-import { onShelf } from "../account/shelf.ts";
-import { inventoryEngine, type StockBalance, type StockMovement } from "../inventory/index.ts";
+import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
 import { finder, type ReportFilter, rounded } from "./records.ts";
 import { assertReportPermission } from "./rights.ts";
 
@@ -18,13 +18,11 @@ export type InventoryReport = ReturnType<typeof buildInventoryReport>;
 export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "inventory.report.view");
   const { businessId, categoryId, locationId } = filter;
-  const stockOf = currentStock(businessId, locationId);
   const gstWithin = gstInPrices(businessId);
   const rows = stockedGoodsOf(businessId, locationId)
     .filter((product) => !categoryId || categoryId === product.categoryName || categoryId === product.categoryId)
     .map((product) => {
-      const { id: productId, name: productName, barcode, categoryName } = product;
-      const stock = stockOf(product);
+      const { id: productId, name: productName, barcode, categoryName, currentStock: stock = 0 } = product;
       const minStockLevel = product.minStock || 5;
       const stockStatus: ReportedStockStatus =
         stock <= 0 ? "OUT_OF_STOCK" : stock <= minStockLevel ? "LOW_STOCK" : "IN_STOCK";
@@ -79,28 +77,6 @@ function gstInPrices(businessId: string) {
     calculateGst(amount, isWithin, taxConfig?.gstRate ?? gstRate, false, "INCLUSIVE").gstTotal;
 }
 
-const byProduct = oncePerVersion((balances: readonly StockBalance[]) => {
-  const places = new Map<string, Map<string, number>>();
-  for (const { productId, locationId, currentStock } of balances) {
-    const known = places.get(productId) ?? new Map<string, number>();
-    places.set(productId, known.set(locationId, (known.get(locationId) ?? 0) + currentStock));
-  }
-  return places;
-});
-
-/** What lies of a product in all places or one; the catalog's own figure where nothing was ever moved. */
-export function currentStock(businessId: string, locationId?: string) {
-  const places = byProduct(inventoryEngine.getStockBalances(businessId));
-  return ({ id, currentStock = 0 }: { id: string; currentStock?: number }): number => {
-    const here = locationId ? undefined : onShelf(businessId, id);
-    if (here !== undefined) return here;
-    const known = places.get(id);
-    if (!known) return currentStock;
-    if (locationId) return known.get(locationId) ?? 0;
-    return sumOf([...known.values()], (stock) => stock);
-  };
-}
-
 const movementSums = oncePerVersion((movements: readonly StockMovement[]) => {
   const sums = {
     totalMovements: movements.length,
@@ -128,11 +104,15 @@ const movementSums = oncePerVersion((movements: readonly StockMovement[]) => {
 /** The counter and the vendor khata move goods, too, and write no movement of them. */
 function withCounter(businessId: string, sums: ReturnType<typeof movementSums>) {
   if (isDemonstrationBusiness(businessId)) return sums;
+  const { stockOverrides } = DukanStoreEngine.getState(businessId);
   const { bills } = DukanStoreEngine.getFigures("0000-01-01", "9999-12-31", businessId);
-  const bought = sumOf(vendorPurchases(businessId), ({ grandTotal }) => grandTotal);
+  // Vegetables for the kitchen never lie there.
+  const shelf = new Set(Object.values(stockOverrides).map(({ name }) => nameKey(name)));
+  const lines = vendorPurchases(businessId).flatMap(({ items }) => items);
+  const bought = lines.filter(({ productName }) => shelf.has(nameKey(productName)));
   return {
     ...sums,
-    totalValueIn: roundPaise(sums.totalValueIn + bought),
+    totalValueIn: roundPaise(sums.totalValueIn + sumOf(bought, ({ lineTotal }) => lineTotal)),
     totalValueOut: roundPaise(sums.totalValueOut + bills.cost),
   };
 }
