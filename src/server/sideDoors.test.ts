@@ -549,6 +549,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
     [
       "Gita Dairy: ₹600",
       "Gita EVT-201 · Sharma: ₹5,000 → ₹500",
+      "Gita Galla cleared: ₹0",
       "Gita KV-9: -₹1,340",
       "Gita Misc: -₹500",
       "Gita Mohan: -₹50",

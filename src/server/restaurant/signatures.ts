@@ -144,6 +144,8 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
     as: "EXPENSE_ADDED",
     figures: { all: numberIn("clearedAmount") },
     amountOf: numberIn("clearedAmount"),
+    // What it took out stands in the reports, worked out from the books, and here whose it was.
+    isToldAtOnce: () => true,
   },
   khataEntries: {
     as: "UDHAAR_RECOVERED",
@@ -272,6 +274,7 @@ function deedOf(stored: Changes, { as, amountOf, list }: ToldList, was: Rec | un
 }
 
 const nameOfMoney = (record: Rec): string =>
+  (record.clearedAt && "Galla cleared") ||
   nameOfRecord(record) ||
   [record.bookingNumber, record.hostName ?? record.staffName ?? record.vendorName ?? record.text ?? record.note]
     .filter(Boolean)
