@@ -3,9 +3,11 @@
  * together, so an advance or a payment in one khata ends a due of the other.
  */
 import { nowMs } from "../../shared/clock.ts";
-import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
+import type { UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
+import type { EmiContract } from "../../utils/emi/types.ts";
 import { counterAccounts } from "../account/khata.ts";
 import { findPerson, type Person, peopleOf } from "../account/people.ts";
 import { creditToTakeOver } from "../emi/billPlans.ts";
@@ -44,7 +46,7 @@ export function rebuildReceivables(businessId: string): readonly Receivable[] {
     const own = ofPerson.get(person.id) ?? [];
     const open = own.filter(isOpen);
     if (isSettled(person, open)) {
-      others.push(...creditOfCounter(businessId, person, accounts).map((due) => aged(due, 0)));
+      others.push(...paid(creditOfCounter(businessId, person, accounts)));
       continue;
     }
     for (const due of netDues(businessId, person, open, accounts)) {
@@ -97,15 +99,19 @@ function netDues(businessId: string, person: Person, open: readonly Receivable[]
   });
   if (left <= 0) return dues;
   const since = onPaper.at(-1)?.invoiceDate ?? person.counter?.udhaarGivenAt ?? person.createdAt;
-  return [...dues, dueOf(businessId, person, { number: "Purana hisab", at: since, amount: left })];
+  return [...dues, dueOf(person, { number: "Purana hisab", at: since, amount: left })];
+}
+
+function creditOfCounter(businessId: string, person: Person, accounts: Accounts): readonly Receivable[] {
+  const account = accounts.get(person.counter?.id ?? "");
+  return account ? creditOf(person, account, EmiEngine.getContracts(businessId)) : [];
 }
 
 /** What a plan has taken over of a bill is owed there: nobody has paid it, and nobody is asked for it here. */
-function creditOfCounter(businessId: string, person: Person, accounts: Accounts): Receivable[] {
-  let credits = (accounts.get(person.counter?.id ?? "")?.billHistory ?? []).filter(
-    ({ udhaarAmount }) => udhaarAmount > 0,
-  );
-  for (const plan of credits.length > 0 ? plansOf(businessId, person) : []) {
+const creditOf = oncePerVersions((person: Person, account: UdhaarAccount, plans: readonly EmiContract[]) => {
+  let credits = account.billHistory.filter(({ udhaarAmount }) => udhaarAmount > 0);
+  const isOwn = ({ customerId }: EmiContract) => customerId === person.id || customerId === account.id;
+  for (const plan of credits.length > 0 ? plans.filter(isOwn) : []) {
     const taken = khataEntryOf(plan)?.credit ?? 0;
     const from = creditToTakeOver(credits, taken)?.credit;
     credits = credits
@@ -113,16 +119,14 @@ function creditOfCounter(businessId: string, person: Person, accounts: Accounts)
       .filter(({ udhaarAmount }) => udhaarAmount > 0);
   }
   return credits.map(({ billNumber, dateIso, udhaarAmount }) =>
-    dueOf(businessId, person, { number: billNumber, at: dateIso, amount: udhaarAmount }),
+    dueOf(person, { number: billNumber, at: dateIso, amount: udhaarAmount }),
   );
-}
+});
 
-const plansOf = (businessId: string, { id, counter }: Person) =>
-  EmiEngine.getContracts(businessId).filter(({ customerId }) => customerId === id || customerId === counter?.id);
+const paid = oncePerVersion((credit: readonly Receivable[]) => credit.map((due) => aged(due, 0)));
 
 function dueOf(
-  businessId: string,
-  { id, name, customerCode, creditDays }: Person,
+  { businessId, id, name, customerCode, creditDays }: Person,
   { number, at, amount }: { number: string; at: string; amount: number },
 ): Receivable {
   const invoiceId = `khata ${id} ${number} ${at}`;
