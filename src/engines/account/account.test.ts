@@ -441,23 +441,26 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       notes.owed -= sum;
     },
     () => {
-      // One piece comes back, also after the drawer was emptied.
+      // One piece comes back, also after the drawer was emptied, and however the bill was paid.
       const bill = pick(
-        pc.till.counter.getState(shop).bills.filter(({ approvalStatus, isGstBill, items, cashPaid, grandTotal }) => {
-          const isWhole = approvalStatus !== "REJECTED" && !isGstBill && cashPaid === grandTotal;
-          return isWhole && items.length === 1 && items[0]!.quantity > 1;
-        }),
+        pc.till.counter
+          .getState(shop)
+          .bills.filter(
+            ({ approvalStatus, isGstBill, items }) =>
+              approvalStatus !== "REJECTED" && !isGstBill && items.length === 1 && items[0]!.quantity > 1,
+          ),
       );
       if (!bill) return;
       const [line] = bill.items;
       const quantity = line!.quantity - 1;
-      pc.till.counter.updateQuickBill(bill.id, { items: [{ ...line!, quantity }] }, shop);
+      const left = pc.till.counter.updateQuickBill(bill.id, { items: [{ ...line!, quantity }] }, shop)!;
       count(bill.id, -1);
       const known = notes.sold.get(bill.id)!;
-      const left = (figure: number) => roundPaise((figure * quantity) / (quantity + 1));
-      const { sales, cost, cash } = known.sums;
-      const sums = { ...known.sums, sales: left(sales), cost: left(cost), cash: left(cash) };
-      notes.sold.set(bill.id, { ...known, sums, lines: [[line!.name, quantity]] });
+      const { grandTotal: sales, cashPaid: cash, upiPaid: upi } = left;
+      const cost = roundPaise((known.sums.cost * quantity) / (quantity + 1));
+      const credit: [string, number] = [known.credit[0], left.udhaarAmount];
+      const sums = { ...known.sums, sales, cost, cash, upi };
+      notes.sold.set(bill.id, { ...known, sums, lines: [[line!.name, quantity]], credit });
       count(bill.id, 1);
     },
     () => {
