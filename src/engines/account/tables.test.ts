@@ -389,6 +389,16 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
         bills,
         udhaar,
       ]);
+      const board = pc.till.restaurant.getSales(shop, day);
+      expect(board, on(`dashboard of ${day}`)).toEqual({
+        count: bills,
+        sales: sold.amount,
+        refunds: summary.givenBack,
+        cash: sold.cash,
+        upi: sold.upi,
+        card: sold.card,
+        udhaar: sold.credit,
+      });
       const expenses = pc.till.buildExpenseReport(period).summary;
       expect(expenses.totalGrandTotal, on(`expenses of ${day}`)).toBe(running);
       const { liquidity } = pc.till.buildDailySummaryReport(shop, day);
