@@ -19,14 +19,14 @@ import {
   putBooks,
   todayMarker,
 } from "./books.ts";
-import { cashLists } from "./merge/drawerCash.ts";
 import { isBillEntry } from "./merge/khata.ts";
+import { recordLists } from "./merge/lists.ts";
 import { own } from "./merge/marks.ts";
 import { isSame } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 
 /** What other books hand over has the date that a person gave it there. */
-const datedHere: readonly string[] = [...cashLists.filter((list) => list !== "otherMoney"), "gallaClearances", "kots"];
+const datedHere: readonly string[] = recordLists.filter((list) => list !== "otherMoney");
 /** A record's last change stays after all that it has seen. */
 const namesOfTimes = /^(at|of|dateIso|countsFrom|(?!updated).*At)$/;
 /** Those of an earlier record that this one changes. */
