@@ -18,10 +18,10 @@ export async function lockFolder(path: string, file = `${path}.lock`, tries = 5)
     const { server, others } = await show(file);
     if (others.length === 0) return () => server?.close();
     server?.close();
-    if (triesLeft === tries - 5) console.log(`Waiting for ${others[0]}, which still uses the folder ${path} …`);
     if (triesLeft === 0) {
       throw new DatabaseAddressError(`The folder ${path} is in use by ${others[0]}. Stop it first.`);
     }
+    if (triesLeft === tries - 5) console.log(`Waiting for ${others[0]}, which still uses the folder ${path} …`);
     // Of two that start at the same moment each gives way to the other; one of them is back first.
     await pause(Math.random() * 300);
   }
