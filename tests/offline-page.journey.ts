@@ -11,6 +11,8 @@ test("a counter that has been open once opens without a network, with its search
   await page.context().setOffline(true);
   await page.reload();
   await menu.waitFor();
+  // Newer Chromiums take a page that is loaded anew for connected until they hear of a change.
+  for (const isOffline of [false, true]) await page.context().setOffline(isOffline);
   await page.getByText("Offline Mode").waitFor();
   await page.keyboard.press("Control+k");
   await page.getByPlaceholder("Search page, grahak").fill("credit notes");
