@@ -221,6 +221,8 @@ test("whoever changes his own PIN buys no guesses at a colleague's, nor at a sho
   const short = { currentPassword: "secret1", newPassword: "6011" };
   expect((await server.call("POST /api/auth/change-password", short, victim)).status).toBe(200);
 
+  const ofColleague = `place ${partner.userId} ${owner.shop} 203.0.113.53 today`;
+  for (let earlier = 0; earlier < 40; earlier++) await isAllowedAgain(ofColleague, 40, 24 * 60 * 60_000);
   for (const identifier of ["Annapurna Bhojan", phone]) {
     const caller = {
       headers: { "x-forwarded-for": "203.0.113.53", "x-device-key": `only-the-waiter-at-${identifier.length}` },
@@ -236,8 +238,7 @@ test("whoever changes his own PIN buys no guesses at a colleague's, nor at a sho
     }
   }
 
-  // Colleagues who take turns at a till by the shop's name are no thieves.
-  setClock(() => Date.now() + 25 * 60 * 60_000);
+  // Colleagues who take turns at a new till by the shop's name are no thieves.
   const till = { headers: { "x-forwarded-for": "203.0.113.55", "x-device-key": "the-till-of-both-of-them" } };
   for (let turn = 0; turn < 24; turn++) {
     const login = { identifier: "Annapurna Bhojan", pin: ["4711", "6011"][turn % 2] };

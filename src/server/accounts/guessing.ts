@@ -43,8 +43,8 @@ const hasNewSecret = (door: Door) => wasTried(newSecretOf(door), dayMs);
 
 /**
  * Runs one try at a secret; a refusal is a wrong one. A right one may have missed other doors on its way: there it was a
- * guess, or whoever chooses the secret of one door would try all of them at the others for nothing. Only colleagues, who
- * share a title and a till, use up nothing of each other's, once their PIN is a day old.
+ * guess, or whoever chooses the secret of one door would try all of them at the others for nothing. Colleagues share a
+ * title and a till, and open their shop together: what they use up of each other's is of the day, and only by new PINs.
  */
 export async function countingGuesses<T>(
   request: Pick<Request, "headers" | "socket">,
@@ -53,9 +53,9 @@ export async function countingGuesses<T>(
   const address = countedAddress(request);
   const device = deviceOf(request);
   const anybodyHere = `address ${address}`;
-  const tried: { door: Door; shop: string | null; taken: TakenTry[]; isRight: boolean }[] = [];
+  const tried: { door: Door; shop: string | null; taken: Room; isRight: boolean }[] = [];
   const allTaken = () => tried.flatMap(({ taken }) => taken);
-  const roomAt = async (door: Door): Promise<TakenTry[]> => {
+  const roomAt = async (door: Door): Promise<Room> => {
     const everywhere = nameOf(door);
     if (device && (await accounts().isKnownDevice(door, device))) {
       return roomFor({ [`${everywhere} on ${device}`]: perDoorAndAddress });
@@ -85,7 +85,9 @@ export async function countingGuesses<T>(
       opened.length < tried.length && (await Promise.all(opened.map(({ door }) => hasNewSecret(door)))).includes(true);
     for (const { taken, isRight, shop } of tried) {
       const isColleague = shop !== null && opened.some((one) => one.shop === shop);
-      await settleTries(taken, !isRight && (isNew || !isColleague));
+      const [now, today] = taken;
+      await settleTries([now], !isRight && !isColleague);
+      await settleTries([today], !isRight && (isNew || !isColleague));
     }
     return result;
   } catch (error) {
@@ -118,9 +120,11 @@ export const forgetGuesses = forgetAllTries;
 
 const tooMany = "TOO_MANY_ATTEMPTS";
 
+/** Taken for ten minutes, and for the day. */
+type Room = [now: TakenTry, today: TakenTry];
 type IsExempt = (key: string) => Promise<boolean>;
 
-async function roomFor(limits: Record<string, Most>, isExempt?: IsExempt): Promise<TakenTry[]> {
+async function roomFor(limits: Record<string, Most>, isExempt?: IsExempt): Promise<Room> {
   const each = Object.entries(limits);
   const ofDay = " today";
   const now = await roomWithin(
