@@ -11,7 +11,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { readableCode } from "../../../utils/printing/receiptFacts.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
-import { concernsOf } from "./details.ts";
+import { concernOf } from "./details.ts";
 import type { Register } from "./useRegister.ts";
 
 /** What the trade writes on its bills, then the items: a tap adds one with the details as they stand. */
@@ -48,7 +48,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
                 key={field.key}
                 field={field}
                 value={values[field.key] ?? ""}
-                concern={concernsOf({ [field.key]: values[field.key] ?? "" }, register.counted)}
+                concern={concernOf(field.key, values[field.key], undefined, register.counted)}
                 onChange={(value) => register.setValue(field.key, value)}
               />
             ))}
@@ -109,7 +109,7 @@ function detailsText({ fields, values }: Register): string {
 interface BillingFieldProps {
   field: IndustryBillingField;
   value: string;
-  concern: string;
+  concern: string | undefined;
   onChange(value: string): void;
 }
 

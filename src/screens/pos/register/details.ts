@@ -20,7 +20,7 @@ export const detailText = (details: Details): string =>
 
 const moneyOf = new Map(
   Object.values(INDUSTRY_BILLING_FIELDS).flatMap((fields) =>
-    fields.flatMap(({ key, money }) => (money ? [[key, money] as const] : [])),
+    fields.flatMap(({ key, label, money }) => (money ? [[key, { label, money }] as const] : [])),
   ),
 );
 
@@ -33,22 +33,30 @@ const whereItCounts: Readonly<Record<DetailMoney, string>> = {
   EMI: "Yeh sirf likha jata hai. Kisht par dena ho to payment mein EMI chunein.",
 };
 
-/** What somebody should look at again before the thing is sold. It is pointed out and stops no bill. */
-export function concernOf(key: string, value = "", today = todayKey()): string | undefined {
+type Counted = readonly DetailMoney[];
+
+/**
+ * What somebody should look at again before the thing is sold. It is pointed out and stops no bill; nothing is said of money
+ * that the bill counts by now.
+ */
+export function concernOf(key: string, value = "", today = todayKey(), counted: Counted = []): string | undefined {
   const isDated = key === "expiryDate" || key === "shelfLifeExpiry";
   if (isDated && isDay(value) && value < today) return `Expiry ${dmy(value)} nikal chuki hai.`;
-  const money = moneyOf.get(key);
-  if (money && (value === "true" || parseAmount(value) > 0)) return whereItCounts[money];
+  const money = moneyOf.get(key)?.money;
+  if (money && !counted.includes(money) && (value === "true" || parseAmount(value) > 0)) return whereItCounts[money];
   const digits = value.replace(/\D/g, "").length;
   const isImei = key === "imei1" || key === "imei2";
   return isImei && value && digits !== 15 ? `IMEI mein 15 ank hote hain, yahan ${digits} hain.` : undefined;
 }
 
-/** Nothing is said of money that the bill counts by now. */
-export const concernsOf = (details: Details, counted: readonly DetailMoney[] = []): string =>
+/** The same of all details of a thing: there each money is called by its name. */
+export const concernsOf = (details: Details, counted?: Counted): string =>
   Object.entries(details)
-    .filter(([key]) => !counted.some((money) => money === moneyOf.get(key)))
-    .flatMap(([key, value]) => concernOf(key, value) ?? [])
+    .flatMap(([key, value]) => {
+      const concern = concernOf(key, value, undefined, counted);
+      const money = moneyOf.get(key);
+      return concern ? (money ? `${money.label.replace("?", "")}: ${concern}` : concern) : [];
+    })
     .join(" ");
 
 /** No second phone has this IMEI, and no second ring this hallmark. */
