@@ -179,6 +179,7 @@ edit bill = बिल बदलें
 edit bill {} = बिल {} बदलें
 edit ya delete karein = बदलें या हटाएँ
 edited bill = बदला हुआ बिल
+emi & device lock = EMI और डिवाइस लॉक
 enter a 4 to 6 digit numeric pin = 4 से 6 अंक का PIN लिखें
 enter admin security pin to move bill {} ({}) to recycle bin = बिल {} ({}) हटाने के लिए एडमिन PIN लिखें
 enter customer 10-digit whatsapp mobile to send bill = बिल भेजने के लिए ग्राहक का 10 अंक का मोबाइल लिखें
