@@ -53,7 +53,7 @@ test("what happened while the server was away reaches it once, with its time and
   let at = performance.now() - 600_000;
   const clock = vi.spyOn(performance, "now").mockImplementation(() => at);
   for (let view = 0; view < 4; view++) await log.sendPresenceHeartbeat("shop", "dashboard");
-  await eventually(() => expect(sent).toHaveLength(20));
+  await eventually(() => expect(sent).toHaveLength(8));
   await eventually(async () => {
     at += 15_000;
     await log.sendPresenceHeartbeat("shop", "dashboard");

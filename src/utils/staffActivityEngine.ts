@@ -131,8 +131,11 @@ function sendUnsent(businessId: string): Promise<void> {
   return running;
 }
 
-/** A whole evening without a network must not use up the requests that money needs, however often somebody looks around. */
-const mostAtOnce = 20;
+/**
+ * A whole evening without a network must not use up the requests that money needs, however often somebody looks around.
+ * The server counts all windows of a device together, and each of them sends.
+ */
+const mostAtOnce = 8;
 const restMs = 14_000;
 let restsUntil = Number.NEGATIVE_INFINITY;
 const longestCallMs = 30_000;
