@@ -25,8 +25,8 @@ import { own } from "./merge/marks.ts";
 import { isSame } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 
-/** What other books hand over has the date that a person gave it there. */
-const datedHere: readonly string[] = recordLists.filter((list) => list !== "otherMoney");
+/** What other books hand over has the date that a person gave it there, and a table's order is told by its times. */
+const datedHere: readonly string[] = recordLists.filter((list) => list !== "otherMoney" && list !== "tables");
 /** A record's last change stays after all that it has seen. */
 const namesOfTimes = /^(at|of|dateIso|countsFrom|(?!updated).*At)$/;
 /** Those of an earlier record that this one changes. */
