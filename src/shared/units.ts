@@ -76,12 +76,12 @@ export const isStrip = (unit: unknown): boolean => /^\s*(?:strips?|patt[ai])\s*$
 /** A quantity in another unit; nothing when the two measure different things, or hold nobody knows how many. */
 export function inUnit(quantity: number, from: unknown, to: unknown): number | undefined {
   const exact = exactlyIn(quantity, from, to);
-  return exact === quantity ? quantity : exact && roundQuantity(exact);
+  return exact && roundQuantity(exact);
 }
 
 /** The same, not rounded: costs go by it, too, and a piece is no round part of a dozen. */
 export function exactlyIn(quantity: number, from: unknown, to: unknown): number | undefined {
-  if (String(from).trim().toLowerCase() === String(to).trim().toLowerCase()) return quantity;
+  if (from === to || String(from).trim().toLowerCase() === String(to).trim().toLowerCase()) return quantity;
   const given = measureOf(from);
   const wanted = measureOf(to);
   return given && wanted?.kind === given.kind ? (quantity * given.size) / wanted.size : undefined;

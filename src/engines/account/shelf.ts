@@ -11,7 +11,7 @@ import { Refused } from "../../shared/refused.ts";
 import { inUnit, isMeasured, isStrip } from "../../shared/units.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
-import { asCounted, type Bought, costIn, countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
+import { asCounted, costIn, countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { stockAfter } from "../../utils/dukanStoreEngine/stockRules.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
@@ -75,7 +75,7 @@ function fileOlderCosts(businessId: string): void {
     const distance = (cost: number) => Math.abs(Math.log((countedIn(item, cost, unitCode) ?? cost) / item.sellingRate));
     const nearer = distance(ofCounter) < distance(price) ? ofCounter : price;
     const purchasePrice = lastCost(businessId, item, unitCode) ?? nearer;
-    if (purchasePrice !== price) productCatalogEngine.setProductStock(businessId, id, { purchasePrice });
+    if (purchasePrice !== price) productCatalogEngine.setProductStocks(businessId, new Map([[id, { purchasePrice }]]));
   }
 }
 
@@ -166,24 +166,17 @@ function unitIdOf(businessId: string, name: string, actor: CatalogActor): string
   return made.unit.id;
 }
 
-/** What one costs at the counter once the back office has moved these goods; nothing for what can't be counted there. */
-export function costAtCounter(
-  { id, businessId, unitCode }: Product,
-  goods: Bought,
-  stockBefore: number,
-): number | undefined {
-  const item = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(id);
-  const priced = item && DukanStoreEngine.priceGoods(item.id, goods, stockBefore, businessId);
-  return priced && costIn(priced, unitCode);
-}
-
-/** What the counter has learned of a thing's cost the catalogue says to all others. */
-export function fileCost(businessId: string, itemId: string): void {
-  const item = DukanStoreEngine.getState(businessId).stockOverrides[itemId];
-  const product = productCatalogEngine.getProductById(businessId, item?.productId ?? "");
-  const purchasePrice = item && product && costIn(item, product.unitCode);
-  if (!product || purchasePrice === undefined || purchasePrice === product.purchasePrice) return;
-  productCatalogEngine.setProductStock(businessId, product.id, { purchasePrice });
+/** What the counter has learned of its goods' cost the catalogue says to all others. */
+export function fileCosts(businessId: string, itemIds: readonly string[]): void {
+  const { stockOverrides } = DukanStoreEngine.getState(businessId);
+  const learned = itemIds.flatMap((itemId) => {
+    const item = stockOverrides[itemId];
+    const product = productCatalogEngine.getProductById(businessId, item?.productId ?? "");
+    const purchasePrice = item && product && costIn(item, product.unitCode);
+    if (!product || purchasePrice === undefined || purchasePrice === product.purchasePrice) return [];
+    return [[product.id, { purchasePrice }] as const];
+  });
+  if (learned.length > 0) productCatalogEngine.setProductStocks(businessId, new Map(learned));
 }
 
 /**
@@ -192,7 +185,7 @@ export function fileCost(businessId: string, itemId: string): void {
  */
 export function sayPackSize(businessId: string, { id, bought = [] }: StockItem, unit: string, size: number): void {
   DukanStoreEngine.setPackSize(id, unit, size, businessId);
-  if (bought.length > 0) fileCost(businessId, id);
+  if (bought.length > 0) fileCosts(businessId, [id]);
   else fillShelf(businessId);
 }
 

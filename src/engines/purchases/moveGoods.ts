@@ -1,8 +1,11 @@
 /** Bought goods come into stock, or leave it again, and what is there costs what it then does. */
 import { roundHalfUp } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
-import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { costAtCounter } from "../account/shelf.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { costIn } from "../../utils/dukanStoreEngine/shelving.ts";
+import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { weightedAverage } from "../../utils/productCatalogEngine/productRules.ts";
+import { itemsByProduct } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovement, type StockMovementRequest } from "../inventory/index.ts";
 import { quantityOf } from "./returnTotals.ts";
 import { taxInCost } from "./totals.ts";
@@ -40,21 +43,34 @@ export function moveGoods(
     })),
   );
   if (!outcome.success) throw new Refused("INVALID", outcome.error);
-  lines.forEach(({ productId, unit, quantity, unitCost, costingReference: id, sum }, at) => {
-    const product = productCatalogEngine.getProductById(businessId, productId);
-    if (!product) return;
+  const atCounter = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
+  const moved = lines.map(({ productId, unit, quantity, costingReference: id, sum }, at) => {
     const change = document.direction === "IN" ? quantity : -quantity;
     // Of two lines with the same goods, the second finds what the first has brought.
     const stockBefore = roundHalfUp(outcome.movements[at]!.balanceAfterMovement - change, 6);
-    const cost = costAtCounter(product, { id, quantity: change, unit, sum }, stockBefore);
-    if (cost === undefined && sum !== undefined) {
-      productCatalogEngine.applyWeightedAverageCost(businessId, productId, quantity, sum / quantity, stockBefore);
-      return;
-    }
-    productCatalogEngine.setProductStock(businessId, productId, {
-      currentStock: Math.max(0, quantityOf(Math.max(0, product.currentStock ?? 0) + change)),
-      purchasePrice: cost ?? (product.purchasePrice || unitCost),
+    return { itemId: atCounter.get(productId)?.id ?? "", id, unit, quantity: change, sum, stockBefore };
+  });
+  const priced = DukanStoreEngine.priceGoods(
+    moved.filter(({ itemId }) => itemId),
+    businessId,
+  );
+  const products = new Map<string, Product>();
+  lines.forEach(({ productId, unitCost }, at) => {
+    const product = products.get(productId) ?? productCatalogEngine.getProductById(businessId, productId);
+    if (!product) return;
+    const { currentStock = 0, purchasePrice = 0, unitCode } = product;
+    const { itemId, quantity, sum, stockBefore } = moved[at]!;
+    const costHere = priced[itemId] && costIn(priced[itemId], unitCode);
+    const costElsewhere =
+      sum === undefined
+        ? purchasePrice || unitCost
+        : weightedAverage(stockBefore, purchasePrice, quantity, sum / quantity);
+    products.set(productId, {
+      ...product,
+      currentStock: Math.max(0, quantityOf(Math.max(0, currentStock) + quantity)),
+      purchasePrice: costHere ?? costElsewhere,
     });
   });
+  productCatalogEngine.setProductStocks(businessId, products);
   return outcome.movements;
 }

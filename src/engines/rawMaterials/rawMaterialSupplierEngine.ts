@@ -11,7 +11,7 @@ import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../sha
 import { last10, nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { fileCost } from "../account/shelf.ts";
+import { fileCosts } from "../account/shelf.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
 import { blank, book, categoriesOf, change, type VendorInput, withVendor, withVoucher } from "./vendorKhataBook.ts";
@@ -254,8 +254,11 @@ function fillShelf(
     if (!itemId) notOnShelf.push(itemName);
     if (!itemId || !(quantity > 0)) continue;
     if (!move(itemId, { id, quantity, unit, sum }, businessId)) unmeasured.push(`${itemName} (${unit})`);
-    fileCost(businessId, itemId);
   }
+  fileCosts(
+    businessId,
+    purchases.flatMap(({ itemName }) => shelf.get(nameKey(itemName)) ?? []),
+  );
   return { notOnShelf, unmeasured };
 }
 

@@ -153,11 +153,20 @@ export function receiveGoods(itemId: string, goods: Bought, tenantId?: string): 
 export const returnGoods = (itemId: string, goods: Bought, tenantId?: string): boolean =>
   receiveGoods(itemId, { ...goods, quantity: -goods.quantity }, tenantId);
 
-/** The cost alone, where the back office has moved the goods. `stockBefore` is counted in their unit. */
-export const priceGoods = (itemId: string, goods: Bought, stockBefore: number, tenantId?: string) =>
-  changeItem(itemId, tenantId, (item) =>
-    withCost(item, goods, asCounted(item, stockBefore, goods.unit) ?? item.availableQty),
-  );
+/** Goods that the back office has moved. `stockBefore` is counted in their unit. */
+type Moved = Bought & { itemId: string; stockBefore: number };
+
+/** Their cost alone, of a whole bill at once. Answers the shelf as it is then. */
+export const priceGoods = (moved: readonly Moved[], tenantId?: string): DukanState["stockOverrides"] =>
+  changeCounter(tenantId, (books) => {
+    if (moved.length === 0) return [books, books.stockOverrides];
+    const stockOverrides = { ...books.stockOverrides };
+    for (const { itemId, stockBefore, ...goods } of moved) {
+      const item = stockOverrides[itemId]!;
+      stockOverrides[itemId] = withCost(item, goods, asCounted(item, stockBefore, goods.unit) ?? item.availableQty);
+    }
+    return [{ ...books, stockOverrides }, stockOverrides];
+  });
 
 /** A slip is found soon, and each item carries them along. */
 const keptPurchases = 5;

@@ -17,7 +17,7 @@ import {
   queryProducts,
   restoreProduct,
   searchProducts,
-  setProductStock,
+  setProductStocks,
   updateProduct,
 } from "./products.ts";
 
@@ -39,7 +39,7 @@ export const productCatalogEngine = {
   archiveProduct,
   restoreProduct,
   applyWeightedAverageCost,
-  setProductStock,
+  setProductStocks,
 
   getBusinessCategories,
   createCategory,

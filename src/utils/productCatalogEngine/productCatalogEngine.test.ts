@@ -81,7 +81,7 @@ test("the cost weighs the stock on hand", () => {
     purchasePrice: 20.64,
     currentStock: 10,
   });
-  catalog.setProductStock(shop, id, { currentStock: -3 });
+  catalog.setProductStocks(shop, new Map([[id, { currentStock: -3 }]]));
   expect(catalog.applyWeightedAverageCost(shop, id, 5, 30)).toMatchObject({ purchasePrice: 30, currentStock: 5 });
   const pins = filed({ name: "U-Pin", purchasePrice: 0 });
   expect(catalog.applyWeightedAverageCost(shop, pins.id, 10_000, 0.025)).toMatchObject({ purchasePrice: 0.025 });

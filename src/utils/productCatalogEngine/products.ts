@@ -267,28 +267,26 @@ export function applyWeightedAverageCost(
   unitCost: number,
   stockBefore?: number,
 ): Product | undefined {
-  return changeProduct(businessId, productId, ({ currentStock = 0, purchasePrice = 0 }) => ({
+  const known = getProductById(businessId, productId);
+  if (!known) return undefined;
+  const { currentStock = 0, purchasePrice = 0 } = known;
+  const figures = {
     currentStock: Math.max(0, currentStock) + quantity,
     purchasePrice: weightedAverage(stockBefore ?? currentStock, purchasePrice, quantity, unitCost),
-  }));
+  };
+  setProductStocks(businessId, new Map([[productId, figures]]));
+  return getProductById(businessId, productId);
 }
 
-/** For purchase returns and their voids, which work out stock and cost themselves. */
-export const setProductStock = (
-  businessId: string,
-  productId: string,
-  figures: Partial<Pick<Product, "currentStock" | "purchasePrice">>,
-): Product | undefined => changeProduct(businessId, productId, () => figures);
+type StockFigures = Partial<Pick<Product, "currentStock" | "purchasePrice">>;
 
-function changeProduct(
-  businessId: string,
-  productId: string,
-  change: (product: Product) => Partial<Product>,
-): Product | undefined {
-  return changeCatalog<Product | undefined>(businessId, (catalog) => {
-    const known = findProduct(catalog.products, productId);
-    if (!known) return [catalog, undefined];
-    const product = { ...known, ...change(known), updatedAt: nowIso() };
-    return [{ ...catalog, products: replaced(catalog.products, known, product) }, product];
+/** For whoever works out stock and cost himself. All at once, as the shelf looks through the catalog after each change. */
+export const setProductStocks = (businessId: string, figures: ReadonlyMap<string, StockFigures>): void =>
+  changeCatalog(businessId, (catalog) => {
+    const updatedAt = nowIso();
+    const products = catalog.products.map((product) => {
+      const changed = figures.get(product.id);
+      return changed ? { ...product, ...changed, updatedAt } : product;
+    });
+    return [{ ...catalog, products }, undefined];
   });
-}

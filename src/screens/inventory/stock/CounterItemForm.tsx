@@ -1,5 +1,5 @@
 import { NativeSelect, TextInput } from "@mantine/core";
-import { fileCost } from "../../../engines/account/shelf.ts";
+import { fileCosts } from "../../../engines/account/shelf.ts";
 import { parseAmount } from "../../../shared/money.ts";
 import { isService, unitsOfTrade } from "../../../shared/units.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
@@ -53,7 +53,7 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
         const { gstRate: _, ...rest } = present;
         const own = gst === "" ? {} : { gstRate: Number(gst) };
         const { name } = DukanStoreEngine.upsertStockItem({ ...rest, ...words, ...rates, ...own }, businessId);
-        fileCost(businessId, item.id);
+        fileCosts(businessId, [item.id]);
         void sayWhenSaved(`${name} saved`);
       }}
       onClose={onClose}
