@@ -1,6 +1,6 @@
 /** The day's hisab as this device's own books give it, also without a network. */
 import type { DayKey } from "../../shared/days.ts";
-import { sumOf } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import {
   type ClosingPurchase,
   closingFigures,
@@ -50,8 +50,11 @@ export function computeCounterClosingSummary(businessId: string, dateKey: DayKey
 }
 
 /** A day's `billedSales` alone, from sums that are kept: so a fortnight of them costs no look at its bills. */
-export const soldOn = (businessId: string, day: DayKey, isRestaurant: boolean): number =>
-  isRestaurant ? RestaurantOmniEngine.getSales(businessId, day).sales : profitIn(businessId, day, day).billedSales;
+export function soldOn(businessId: string, day: DayKey, isRestaurant: boolean): number {
+  if (isRestaurant) return RestaurantOmniEngine.getSales(businessId, day).sales;
+  const { billedSales, billedAtTables } = profitIn(businessId, day, day);
+  return roundPaise(billedSales - billedAtTables);
+}
 
 /** With the goods that came in by a purchase of the back office or went back by a return, one line a paper. */
 function withGoods(day: DayEntries, businessId: string, dateKey: DayKey): DayEntries {
