@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
+import { KHATA_EVENTS, khataLines } from "../../../engines/account/khata.ts";
 import { type PromiseToPay, type Receivable, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { SALES_UPDATED_EVENT } from "../../../engines/sales/index.ts";
 import { dmy } from "../../../shared/days.ts";
@@ -11,7 +11,6 @@ import type { Column } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { Customer } from "../../../utils/customerEngine/index.ts";
-import { type Paid, paymentsOf } from "../parties/payments.ts";
 import { Records } from "../parties/Records.tsx";
 import type { KhataActor } from "../parties/types.ts";
 import { ReceivableStatusBadge } from "../receivables/badges.tsx";
@@ -92,6 +91,39 @@ const billColumns = (onCollect: (bill: Receivable) => void): Column<Receivable>[
       ),
   },
 ];
+
+interface Paid {
+  id: string;
+  date: string;
+  method: string;
+  against: string;
+  amount: number;
+}
+
+/** Newest first, whether the money was taken against invoices or on the khata at the counter. */
+function paymentsOf(businessId: string, customerId: string): Paid[] {
+  const collected = receivablesEngine.getPaymentCollections(businessId).filter((one) => one.customerId === customerId);
+  const atCounter = khataLines(businessId, customerId).filter(({ entryType }) => entryType === "PAYMENT");
+  return [
+    ...collected.map(({ id, paymentDate, amount, ...payment }) => ({
+      id,
+      date: paymentDate,
+      method: [payment.paymentMethod, payment.referenceNumber].filter(Boolean).join(" · "),
+      against: [
+        ...payment.allocations.map(({ invoiceNumber }) => invoiceNumber),
+        ...(payment.unallocatedAmount > 0 ? [`${formatInr(payment.unallocatedAmount)} on account`] : []),
+      ].join(", "),
+      amount,
+    })),
+    ...atCounter.map(({ id, entryDate, referenceId, description, credit }) => ({
+      id,
+      date: entryDate,
+      method: referenceId,
+      against: description,
+      amount: credit,
+    })),
+  ].sort((a, b) => (a.date > b.date ? -1 : 1));
+}
 
 const paymentColumns: Column<Paid>[] = [
   { key: "date", label: "Date", tight: true, phone: "time", cell: ({ date }) => dmy(date) },
