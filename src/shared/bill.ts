@@ -75,7 +75,7 @@ export interface SoldLine {
 
 /** Whose bill it is. */
 export interface Buyer {
-  /** Of his khata, else his phone number. */
+  /** Of his khata, else his phone number; empty where nobody knows. */
   id: string;
   name: string;
   mobile: string;

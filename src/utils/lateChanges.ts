@@ -29,7 +29,7 @@ export interface LateChange {
   is: Readonly<Record<string, number>>;
   /** Of a bill: what it sold before and after, so that an old day also keeps its goods and their tax by rate. */
   sold?: { was?: SoldGoods | undefined; is?: SoldGoods | undefined };
-  /** Of a bill, unless nobody knows. */
+  /** Of a bill. */
   buyer?: Buyer | undefined;
 }
 

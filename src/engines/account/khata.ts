@@ -60,10 +60,18 @@ const khatas = oncePerVersions(
     const accountOf = byId(counter.customers);
     const payments = [...counter.udhaarPayments, ...collections.map(asPayment)];
     const paidBy = paidByPayer(payments);
-    const accounts = people.flatMap((person) => {
+    const accounts = people.flatMap((person): KhataAccount[] => {
       const account = person.counter ? accountOf.get(person.counter.id) : officeAccount(person);
       const payer = [person.counter?.id, phoneKey(person.counter?.phone), person.office?.id];
-      return account ? [withSums(person, account)(roundPaise(sumOf(payer, (key = "") => paidBy.get(key) ?? 0)))] : [];
+      const totalPaid = roundPaise(sumOf(payer, (key = "") => paidBy.get(key) ?? 0));
+      const balance = {
+        totalUdhaar: Math.max(0, person.due),
+        advance: Math.max(0, 0 - person.due),
+        // What moved into a plan or was taken back is no udhaar any more, and nobody paid it.
+        totalUdhaarGiven: Math.max(0, roundPaise(person.due + totalPaid)),
+        totalPaid,
+      };
+      return account ? [{ ...account, ...balance, person }] : [];
     });
     return { accounts, payments };
   },
@@ -78,24 +86,6 @@ function paidByPayer(payments: readonly UdhaarPayment[]): ReadonlyMap<string, nu
   }
   return paidBy;
 }
-
-const withSums = oncePerVersions((person: Person, account: UdhaarAccount) => {
-  let known: KhataAccount | undefined;
-  return (totalPaid: number): KhataAccount => {
-    if (known?.totalPaid !== totalPaid) {
-      known = {
-        ...account,
-        totalUdhaar: Math.max(0, person.due),
-        advance: Math.max(0, 0 - person.due),
-        // What moved into a plan or was taken back is no udhaar any more, and nobody paid it.
-        totalUdhaarGiven: Math.max(0, roundPaise(person.due + totalPaid)),
-        totalPaid,
-        person,
-      };
-    }
-    return known;
-  };
-});
 
 /** Everybody with a khata line anywhere, and every payment that came in on one. */
 export const khataOf = (businessId: string): ShopKhata =>

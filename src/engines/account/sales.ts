@@ -91,7 +91,7 @@ class CounterSale implements ShopSale {
     return this.bill.isPaidOut;
   }
   get customerSnapshot(): InvoiceCustomer {
-    return customerOf(customerOfBill(this.bill), this.bill.customerName);
+    return customerOf(customerOfBill(this.bill));
   }
   get summary(): CartSummary {
     this.sums ??= summaryOf(this.bill);
@@ -119,12 +119,12 @@ class CounterSale implements ShopSale {
   }
 }
 
-const customerOf = (buyer: Buyer | undefined, customerName: string): InvoiceCustomer => ({
-  customerId: buyer?.id ?? "WALK_IN",
-  customerName: buyer?.name ?? customerName,
+const customerOf = ({ id, name: customerName, mobile }: Buyer): InvoiceCustomer => ({
+  customerId: id || "WALK_IN",
+  customerName,
   customerCode: "",
-  mobile: buyer?.mobile ?? "",
-  isWalkIn: !buyer,
+  mobile,
+  isWalkIn: !id,
 });
 
 type LineVisitor = (productId: string, name: string, quantity: number, unit: string, paid: number) => void;
@@ -326,7 +326,9 @@ const differenceOf = (more: CartSummary, less: CartSummary): CartSummary =>
 
 /** The part of a voided or corrected bill that belongs to another day than the bill itself. */
 export const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
-  const { at, text, figures, isOwnDay, sold, buyer } = change;
+  const { at, text, figures, isOwnDay, sold } = change;
+  // An older version noted only a text: "KV-1005 · Ravi".
+  const { buyer = { id: "", name: text.split(" · ")[1] ?? "", mobile: "" } } = change;
   const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0 } = figures;
   // A bill that was only paid otherwise sold the same.
   const { more, less } = sold && !dequal(sold.more, sold.less) ? sold : {};
@@ -340,8 +342,7 @@ export const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
     dueDate: at,
     createdAt: at,
     businessSnapshot: { businessId: "", businessName: "" },
-    // A change names its bill and whose that was: "KV-1005 · Ravi".
-    customerSnapshot: customerOf(buyer, text.split(" · ")[1] ?? ""),
+    customerSnapshot: customerOf(buyer),
     items: [...(more ? linesOf(more) : []), ...(less ? linesOf(less).map(takenBack) : [])],
     status: "ISSUED",
     createdByUserId: "",

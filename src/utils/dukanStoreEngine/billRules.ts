@@ -14,15 +14,16 @@ export function inPurses({ cash, udhaar, ...atBank }: PaymentParts): PartsPaid {
   return { cashPaid: cash, upiPaid: sumOf(Object.values(atBank), (amount) => amount), udhaarAmount: udhaar };
 }
 
-/** Nobody, where neither a khata nor a phone number says who it was. */
-export function customerOfBill({
+export const customerOfBill = ({
   customerName: name,
   customerPhone: mobile = "",
   khataPosting,
-}: Pick<QuickBill, "customerName" | "customerPhone" | "khataPosting">): Buyer | undefined {
-  const id = khataPosting?.accountId ?? mobile;
-  return id ? { id, name, mobile } : undefined;
-}
+}: BillOfCustomer): Buyer => ({
+  id: khataPosting?.accountId || mobile,
+  name,
+  mobile,
+});
+type BillOfCustomer = Pick<QuickBill, "customerName" | "customerPhone" | "khataPosting">;
 
 const within = (value: number, most: number): number => Math.min(Math.max(0, value), Math.max(0, most));
 

@@ -93,11 +93,11 @@ export const goodsOfBill = (bill: RestaurantBill): SoldGoods => ({
   grandTotal: bill.grossTotal,
 });
 
-const guestOfBill = (bill: Rec): Buyer | undefined => {
-  const { khataCustomerId, khataCustomerName, customerName = "", customerPhone: mobile = "" } = bill as RestaurantBill;
-  const id = khataCustomerId || mobile;
-  return id ? { id, name: khataCustomerName || customerName, mobile } : undefined;
-};
+const guestOfBill = ({ khataCustomerId, khataCustomerName, customerName = "", customerPhone = "" }: Rec): Buyer => ({
+  id: khataCustomerId || customerPhone,
+  name: khataCustomerName || customerName,
+  mobile: customerPhone,
+});
 
 /**
  * Plates that are taken off a bill, or come to it after all, are paid for at that moment. A price or a way to pay was only
