@@ -19,9 +19,9 @@ export default function DateNotice({ businessId }: { businessId: string }) {
 
 /** A restaurant's tills take the server's time; any other shop goes by its device. */
 function wrongDate(businessId: string): string | undefined {
+  // Asked first: to read a restaurant's books begins some, also in a demonstration's kirana.
+  if (!knowsTime(businessId)) return undefined;
   const right = shopNowMs(loadState(businessId));
-  const isWrong = knowsTime(businessId) && Math.abs(nowMs() - right) > 3_600_000;
-  return isWrong
-    ? `Yeh device ${dateTimeText(nowMs())} dikha raha hai, par abhi ${dateTimeText(right)} hai.`
-    : undefined;
+  if (Math.abs(nowMs() - right) <= 3_600_000) return undefined;
+  return `Yeh device ${dateTimeText(nowMs())} dikha raha hai, par abhi ${dateTimeText(right)} hai.`;
 }
