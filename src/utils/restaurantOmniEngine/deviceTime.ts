@@ -25,8 +25,9 @@ import { own } from "./merge/marks.ts";
 import { isSame } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 
-/** What other books hand over has the date that a person gave it there, and a table's order is told by its times. */
-const datedHere: readonly string[] = recordLists.filter((list) => list !== "otherMoney" && list !== "tables");
+/** Dishes and tables say how things stand, not when they happened; other books' money has the date that a person gave it. */
+const undated: readonly string[] = ["menu", "tables", "otherMoney"];
+const datedHere: readonly string[] = recordLists.filter((list) => !undated.includes(list));
 /** A record's last change stays after all that it has seen. */
 const namesOfTimes = /^(at|of|dateIso|countsFrom|(?!updated).*At)$/;
 /** Those of an earlier record that this one changes. */
