@@ -11,11 +11,10 @@ import {
 } from "../../utils/dukanStoreEngine/index.ts";
 import { countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { counterShelf } from "../inventory/counterShelf.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { isOtherBranch } from "../inventory/places.ts";
 import type { StockBalance, StockMovement } from "../inventory/types.ts";
-import { itemsByProduct } from "./shelf.ts";
+import { countedShelf, itemsByProduct } from "./shelf.ts";
 
 type Described = "id" | "name" | "sku" | "barcode" | "categoryId" | "categoryName" | "unitCode";
 type Valued = "currentStock" | "minStock" | "reorderLevel" | "purchasePrice" | "sellingPrice" | "taxConfig";
@@ -61,7 +60,7 @@ const byProduct = oncePerVersion((balances: readonly StockBalance[]) =>
 /** The shelf counts what people sell from it, the back office what lies elsewhere, and the catalogue what never moved. */
 export function asStocked(businessId: string, locationId?: string): (goods: ShopGoods) => ShopGoods {
   const places = byProduct(inventoryEngine.getStockBalances(businessId));
-  const shelf = counterShelf(businessId);
+  const shelf = countedShelf(businessId);
   return (goods) => {
     const shelved = shelf.get(goods.id);
     const balances = places.get(goods.id) ?? [];

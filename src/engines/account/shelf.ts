@@ -11,7 +11,7 @@ import { Refused } from "../../shared/refused.ts";
 import { inUnit, isMeasured, isStrip } from "../../shared/units.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
-import { asCounted, costIn, countedIn } from "../../utils/dukanStoreEngine/shelving.ts";
+import { asCounted, costIn, countedIn, itemsByProduct } from "../../utils/dukanStoreEngine/shelving.ts";
 import { stockAfter } from "../../utils/dukanStoreEngine/stockRules.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
@@ -26,6 +26,9 @@ import { returnedOf } from "../purchases/returnTotals.ts";
 import { costOfLine } from "../purchases/totals.ts";
 import { vendorPurchases } from "./papers.ts";
 
+// From here, so that the shelf follows the books of whoever reads it.
+export { itemsByProduct };
+
 const sums = oncePerVersion((known: readonly StockBalance[]) => {
   const byProduct = new Map<string, number>();
   for (const { businessId, locationId, productId, currentStock } of known) {
@@ -35,29 +38,47 @@ const sums = oncePerVersion((known: readonly StockBalance[]) => {
   return byProduct;
 });
 
+/** What each product was shelved with: there is nothing to do until it, its item or its balance is another one. */
+const shelved = new WeakMap<Product, { item: StockItem | undefined; balance: number | undefined }>();
+
 /**
  * Puts on the shelf what the back office has moved since the last look; nothing changes when there is nothing new. A shop
  * that never sold over the counter has no shelf, and its stock stays the back office's.
  */
 export function fillShelf(businessId: string, isOpening = false): void {
-  const isOpen = isOpening || Object.keys(DukanStoreEngine.getState(businessId).stockOverrides).length > 0;
+  const { stockOverrides } = DukanStoreEngine.getState(businessId);
+  const isOpen = isOpening || Object.keys(stockOverrides).length > 0;
   if (!isOpen || isDemonstrationBusiness(businessId)) return;
-  fileOlderCosts(businessId);
   const moved = sums(balances.read(businessId));
-  const products = productCatalogEngine.getBusinessProducts(businessId).map(
-    ({ id, name, barcode, unitCode, categoryName, purchasePrice, sellingPrice, minStock }): ShelvedProduct => ({
-      id,
-      name,
-      barcode,
-      unit: unitCode,
-      category: categoryName,
-      sellingRate: sellingPrice,
-      minStockLevel: minStock,
-      buyingRate: purchasePrice,
-      balance: moved.get(id),
-    }),
+  const items = itemsByProduct(stockOverrides);
+  const news = productCatalogEngine.getBusinessProducts(businessId).filter((product) => {
+    const known = shelved.get(product);
+    return !known || known.item !== items.get(product.id) || known.balance !== moved.get(product.id);
+  });
+  if (news.length === 0) return;
+  const costs = olderCosts(businessId, news, items);
+  // The catalogue tells of the change, and the shelf is filled then.
+  if (costs.size > 0) {
+    productCatalogEngine.setProductStocks(businessId, costs);
+    return;
+  }
+  for (const product of news) shelved.set(product, { item: items.get(product.id), balance: moved.get(product.id) });
+  DukanStoreEngine.shelveProducts(
+    news.map(
+      ({ id, name, barcode, unitCode, categoryName, purchasePrice, sellingPrice, minStock }): ShelvedProduct => ({
+        id,
+        name,
+        barcode,
+        unit: unitCode,
+        category: categoryName,
+        sellingRate: sellingPrice,
+        minStockLevel: minStock,
+        buyingRate: purchasePrice,
+        balance: moved.get(id),
+      }),
+    ),
+    businessId,
   );
-  if (products.length > 0) DukanStoreEngine.shelveProducts(products, businessId);
 }
 
 /**
@@ -65,9 +86,9 @@ export function fillShelf(businessId: string, isOpening = false): void {
  * The last purchases say what it should be; without any it is the counter's where that comes nearer to the price there: a
  * dozen eggs at ₹84 cost ₹72, and not twelve times as much.
  */
-function fileOlderCosts(businessId: string): void {
-  const items = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides);
-  for (const { id, unitCode, purchasePrice: price } of productCatalogEngine.getBusinessProducts(businessId)) {
+function olderCosts(businessId: string, products: readonly Product[], items: ReadonlyMap<string, StockItem>) {
+  const costs = new Map<string, { purchasePrice: number }>();
+  for (const { id, unitCode, purchasePrice: price } of products) {
     const item = items.get(id);
     if (!item || item.bought || !(price > 0) || price !== item.buyingRate) continue;
     const ofCounter = costIn(item, unitCode) ?? price;
@@ -75,8 +96,9 @@ function fileOlderCosts(businessId: string): void {
     const distance = (cost: number) => Math.abs(Math.log((countedIn(item, cost, unitCode) ?? cost) / item.sellingRate));
     const nearer = distance(ofCounter) < distance(price) ? ofCounter : price;
     const purchasePrice = lastCost(businessId, item, unitCode) ?? nearer;
-    if (purchasePrice !== price) productCatalogEngine.setProductStocks(businessId, new Map([[id, { purchasePrice }]]));
+    if (purchasePrice !== price) costs.set(id, { purchasePrice });
   }
+  return costs;
 }
 
 /** What one came to in the last purchases that stand. */
@@ -117,7 +139,7 @@ const countsOf = oncePerVersions(
       }),
     ),
 );
-const countedShelf = (businessId: string): CounterShelf =>
+export const countedShelf = (businessId: string): CounterShelf =>
   countsOf(
     DukanStoreEngine.getState(businessId).stockOverrides,
     productCatalogEngine.exportCatalogSnapshot(businessId).products,
@@ -189,11 +211,6 @@ export function sayPackSize(businessId: string, { id, bought = [] }: StockItem, 
   else fillShelf(businessId);
 }
 
-/** What stands at the counter for each product of the catalogue. */
-export const itemsByProduct = oncePerVersion(
-  (stock: Readonly<Record<string, StockItem>>) =>
-    new Map(Object.values(stock).flatMap((item) => (item.productId ? [[item.productId, item] as const] : []))),
-);
 balances.subscribe((businessId) => fillShelf(businessId));
 catalogBook.subscribe((businessId) => fillShelf(businessId));
 // Two windows that look at once each put the same goods there.

@@ -1,3 +1,4 @@
+import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { exactlyIn, isService, roundQuantity } from "../../shared/units.ts";
@@ -23,9 +24,8 @@ export interface ShelvedProduct {
 /** Takes onto the shelf what the back office moved since it was last asked. */
 export function shelveProducts(products: readonly ShelvedProduct[], tenantId?: string): void {
   changeCounter(tenantId, (books) => {
-    const find = finder(books);
     const changed = products.flatMap((product) => {
-      const { item: known, isNamesake } = find(product);
+      const { item: known, isNamesake } = find(books, product);
       const next = known ? withBalance(known, product) : newItem(product);
       if (next === known) return [];
       return [[next.id, isNamesake ? { ...next, isNamesake: true as const } : next] as const];
@@ -35,20 +35,29 @@ export function shelveProducts(products: readonly ShelvedProduct[], tenantId?: s
   });
 }
 
-/** The same thing by its link, else by barcode, else by name, unless the owner has said that they are two. */
-function finder({ stockOverrides, keptApart = [] }: DukanState) {
-  const apart = new Set(keptApart);
-  const items = Object.values(stockOverrides);
-  const linked = new Map(items.flatMap((item) => (item.productId ? [[item.productId, item]] : [])));
-  const free = items.filter(({ productId }) => !productId);
-  const byCode = new Map(free.flatMap((item) => (item.barcode ? [[item.barcode, item]] : [])));
-  const byName = new Map(free.map((item) => [nameKey(item.name), item]));
-  return ({ id, barcode, name }: ShelvedProduct): { item?: StockItem | undefined; isNamesake?: boolean } => {
-    const item = linked.get(id) ?? byCode.get(barcode ?? "");
-    if (item) return { item };
-    const namesake = byName.get(nameKey(name));
-    return namesake && !apart.has(`${namesake.id} ${id}`) ? { item: namesake, isNamesake: true } : {};
+/** What stands at the counter for each product of the catalogue. */
+export const itemsByProduct = oncePerVersion(
+  (stock: DukanState["stockOverrides"]) =>
+    new Map(Object.values(stock).flatMap((item) => (item.productId ? [[item.productId, item] as const] : []))),
+);
+
+const unlinked = oncePerVersion((stock: DukanState["stockOverrides"]) => {
+  const items = Object.values(stock).filter(({ productId }) => !productId);
+  return {
+    byCode: new Map(items.flatMap((item) => (item.barcode ? [[item.barcode, item]] : []))),
+    byName: new Map(items.map((item) => [nameKey(item.name), item])),
   };
+});
+
+/** The same thing by its link, else by barcode, else by name, unless the owner has said that they are two. */
+function find(
+  { stockOverrides, keptApart = [] }: DukanState,
+  { id, barcode, name }: ShelvedProduct,
+): { item?: StockItem | undefined; isNamesake?: boolean } {
+  const item = itemsByProduct(stockOverrides).get(id) ?? unlinked(stockOverrides).byCode.get(barcode ?? "");
+  if (item) return { item };
+  const namesake = unlinked(stockOverrides).byName.get(nameKey(name));
+  return namesake && !keptApart.includes(`${namesake.id} ${id}`) ? { item: namesake, isNamesake: true } : {};
 }
 
 /** The owner's word on pairs that share a name: "<the counter's id> <the other book's id>". */
