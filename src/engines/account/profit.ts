@@ -12,7 +12,6 @@ import {
   type OutsideSale,
   type PettyExpense,
 } from "../../utils/dukanStoreEngine/index.ts";
-import { type CogsEntry, financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
 import { changesOfDays, type Difference, type LateChange } from "../../utils/lateChanges.ts";
 import {
   lateChangesIn,
@@ -56,17 +55,14 @@ const noneAtTables: NonNullable<RestaurantOmniState["lateChanges"]> = [];
 const newLedgers = () => ({
   changes: ledgerOfChanges(),
   changesAtTables: ledgerOfChanges(),
-  invoices: new DayLedger(({ createdAt }: OutsideSale) => createdAt, {
-    count: ({ sale: { count } }) => count,
-    back: ({ isLateChange, sale: { sales } }) => (isLateChange ? Math.max(0, 0 - sales) : 0),
+  // A void of the back office is a sale of its own, below zero.
+  office: new DayLedger(({ createdAt }: OutsideSale) => createdAt, {
+    count: ({ sale }) => sale.count,
+    sales: ({ sale }) => sale.sales,
+    gst: ({ sale }) => sale.gst,
+    cost: ({ sale }) => sale.cost,
+    back: ({ isLateChange, sale }) => (isLateChange ? Math.max(0, 0 - sale.sales) : 0),
   }),
-  // A void of the back office is an entry of its own, below zero.
-  revenue: new DayLedger(({ saleDate, createdAt }: RevenueEntry) => saleDate || createdAt, {
-    sales: ({ grossAmount }) => grossAmount,
-    gst: ({ totalTaxAmount }) => totalTaxAmount,
-    net: ({ netRevenue }) => netRevenue,
-  }),
-  costs: new DayLedger(({ createdAt }: CogsEntry) => createdAt, { all: ({ totalCost }) => totalCost }),
   vouchers: new DayLedger(({ day }: RunningCost) => `${day}T12:00:00`, { all: ({ amount }) => amount }),
   instalments: new DayLedger(({ day }: InstalmentEarning) => `${day}T12:00:00`, {
     interest: ({ interest }) => interest,
@@ -83,8 +79,7 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
   const tables = RestaurantOmniEngine.getFigures(businessId, startDate, endDate);
   const between = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>, list: readonly Entry[]) =>
     ledger.follow(list).sumsBetween(startDate, endDate);
-  const office = between(ledgers.revenue, financialEngine.getRevenueEntries(businessId));
-  const officeCosts = between(ledgers.costs, financialEngine.getCogsEntries(businessId));
+  const office = between(ledgers.office, backOfficeSales(businessId));
   const vouchers = between(ledgers.vouchers, voucherCosts(businessId));
   const instalments = between(ledgers.instalments, instalmentEarnings(businessId));
   const wages = isRestaurant(businessId)
@@ -93,23 +88,18 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
 
   const { lateChanges = noChanges } = DukanStoreEngine.getState(businessId);
   const { lateChanges: changesAtTables = noneAtTables } = RestaurantOmniEngine.getState(businessId);
-  const invoices = between(ledgers.invoices, backOfficeSales(businessId));
   const backAtTables = between(ledgers.changesAtTables, changesOfDays(lateChangesIn(changesAtTables))).back;
-  const givenBack = roundPaise(
-    between(ledgers.changes, changesOfDays(lateChanges)).back + backAtTables + invoices.back,
-  );
+  const givenBack = roundPaise(between(ledgers.changes, changesOfDays(lateChanges)).back + backAtTables + office.back);
 
   const sales = roundPaise(bills.sales + tables.bills.sales + office.sales);
   const gst = roundPaise(bills.gst + tables.bills.gst + office.gst);
   const instalmentsEarned = roundPaise(instalments.interest + instalments.fees);
-  const netRevenue = roundPaise(
-    bills.sales - bills.gst + tables.bills.sales - tables.bills.gst + office.net + instalmentsEarned,
-  );
-  const goodsCost = roundPaise(bills.cost + tables.bills.cost + officeCosts.all);
+  const netRevenue = roundPaise(sales - gst + instalmentsEarned);
+  const goodsCost = roundPaise(bills.cost + tables.bills.cost + office.cost);
   const runningCosts = roundPaise(expenses.running + tables.expenses.all + vouchers.all + wages);
   const profit = roundPaise(netRevenue - goodsCost - runningCosts);
   return {
-    billCount: bills.count + tables.bills.count + invoices.count,
+    billCount: bills.count + tables.bills.count + office.count,
     /** With tax, as the customers paid it, and less what was given back for bills of earlier days. */
     sales,
     givenBack,
