@@ -212,6 +212,12 @@ test("one shelf: what the counter sold cannot be ordered, and what was ordered i
   });
   const [line] = placed.order.items;
   expect([line?.productName, onShelf(businessId, line!.productId), stock().Sev]).toEqual(["Sev", 2, 2]);
+  // The stock ledger tells what left by its cost, as for a sale at the counter.
+  const left = inventoryEngine.getStockMovements(businessId).filter(({ productName }) => productName === "Sev");
+  expect(left.map(({ quantity, totalCost }) => [quantity, totalCost])).toEqual([
+    [3, 240],
+    [1, 80],
+  ]);
   await engine.updateOnlineOrderStatus(businessId, placed.order.orderId, "CANCELLED");
   await engine.updateOnlineOrderStatus(businessId, placed.order.orderId, "CANCELLED");
   expect(stock()).toEqual({ Atta: 2, Sev: 6 });

@@ -12,6 +12,7 @@ import { isService } from "../../shared/units.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { sendWhatsAppMessage } from "../../utils/whatsappBusiness/messages.ts";
 import { productOfItem } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
@@ -189,7 +190,7 @@ function tryMovingGoods(order: OnlineOrder, direction: "IN" | "OUT", move: Goods
       quantity: inCatalogueUnits(businessId, line.productId, line.quantity, line.unit),
       direction,
       unitCode: line.unit,
-      unitCost: line.unitPrice,
+      unitCost: productCatalogEngine.getProductById(businessId, line.productId)?.purchasePrice || line.unitPrice,
       referenceId: orderNumber,
       ...about,
       notes: notes(line),
