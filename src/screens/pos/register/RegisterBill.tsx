@@ -1,6 +1,5 @@
 import { ActionIcon, Button, TextInput } from "@mantine/core";
 import { Eye, MessageCircle, ReceiptIndianRupee, X } from "lucide-react";
-import type { DetailMoney } from "../../../config/industryRegistry/index.ts";
 import { findAccount } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
@@ -15,7 +14,7 @@ import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { gstLabel } from "../fast/fastBill.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
-import { concernsOf, type Details, detailText } from "./details.ts";
+import { type Details, detailText } from "./details.ts";
 import type { Register } from "./useRegister.ts";
 
 interface RegisterBillProps {
@@ -24,7 +23,7 @@ interface RegisterBillProps {
 }
 
 export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps) {
-  const { lines, counted } = register;
+  const { lines } = register;
   return (
     <>
       <header className={styles.panelHead}>
@@ -65,7 +64,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
               >
                 <X size={16} aria-hidden />
               </ActionIcon>
-              <LineDetails details={line.industryData} counted={counted} />
+              <LineDetails details={line.industryData} concerns={register.concernsIn(line.industryData)} />
             </div>
           ))}
         </div>
@@ -77,9 +76,8 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
 }
 
 /** As it will stand on the paper, and what should be looked at before. */
-function LineDetails({ details, counted }: { details: Details; counted: readonly DetailMoney[] }) {
+function LineDetails({ details, concerns }: { details: Details; concerns: string }) {
   const text = detailText(details);
-  const concerns = concernsOf(details, counted);
   if (!text && !concerns) return null;
   return (
     <p className={styles.told}>

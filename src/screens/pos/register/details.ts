@@ -1,6 +1,6 @@
 /** What the trade writes down of a thing: how it reads, what is wrong with it, and how much it says is sold. */
 import { INDUSTRY_BILLING_FIELDS, READ_BY_CUSTOMERS } from "../../../config/industryRegistry/billFields.ts";
-import type { DetailMoney } from "../../../config/industryRegistry/index.ts";
+import type { DetailMoney, IndustryBillingField } from "../../../config/industryRegistry/index.ts";
 import { dmy, isDay, todayKey } from "../../../shared/days.ts";
 import { parseAmount } from "../../../shared/money.ts";
 import { inUnit, isStrip, readQuantity } from "../../../shared/units.ts";
@@ -20,7 +20,7 @@ export const detailText = (details: Details): string =>
 
 const moneyOf = new Map(
   Object.values(INDUSTRY_BILLING_FIELDS).flatMap((fields) =>
-    fields.flatMap(({ key, label, money }) => (money ? [[key, { label, money }] as const] : [])),
+    fields.flatMap(({ key, money }) => (money ? [[key, money] as const] : [])),
   ),
 );
 
@@ -42,7 +42,7 @@ type Counted = readonly DetailMoney[];
 export function concernOf(key: string, value = "", today = todayKey(), counted: Counted = []): string | undefined {
   const isDated = key === "expiryDate" || key === "shelfLifeExpiry";
   if (isDated && isDay(value) && value < today) return `Expiry ${dmy(value)} nikal chuki hai.`;
-  const money = moneyOf.get(key)?.money;
+  const money = moneyOf.get(key);
   if (money && !counted.includes(money) && (value === "true" || parseAmount(value) > 0)) return whereItCounts[money];
   const digits = value.replace(/\D/g, "").length;
   const isImei = key === "imei1" || key === "imei2";
@@ -50,12 +50,12 @@ export function concernOf(key: string, value = "", today = todayKey(), counted: 
 }
 
 /** The same of all details of a thing: there each money is called by its name. */
-export const concernsOf = (details: Details, counted?: Counted): string =>
+export const concernsOf = (details: Details, counted?: Counted, fields: readonly IndustryBillingField[] = []): string =>
   Object.entries(details)
     .flatMap(([key, value]) => {
       const concern = concernOf(key, value, undefined, counted);
-      const money = moneyOf.get(key);
-      return concern ? (money ? `${money.label.replace("?", "")}: ${concern}` : concern) : [];
+      const field = moneyOf.has(key) && fields.find((one) => one.key === key);
+      return concern ? (field ? `${field.label.replace("?", "")}: ${concern}` : concern) : [];
     })
     .join(" ");
 

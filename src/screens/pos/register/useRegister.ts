@@ -6,6 +6,7 @@ import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { groupIndian } from "../../../shared/money.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
+import { useLanguage } from "../../../ui/kit/hooks/useLanguage.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { useUnfinished } from "../../../ui/page/unfinished.ts";
@@ -18,7 +19,7 @@ import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
 import { shopBillMessage } from "../whatsAppBill.ts";
-import { concernsOf } from "./details.ts";
+import { concernsOf, type Details } from "./details.ts";
 import {
   bookedBill,
   countedMoney,
@@ -54,7 +55,11 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const toast = useToast(3500, "pos");
   const items = useCounterItems(businessId);
   const accounts = useStore(() => DukanStoreEngine.getKhataHolders(businessId), DUKAN_STORE_UPDATED_EVENT);
-  const fields = INDUSTRY_BILLING_FIELDS[profile.id];
+  const { language } = useLanguage();
+  const known = INDUSTRY_BILLING_FIELDS[profile.id];
+  // Who reads English finds the Hindi name below it.
+  const fields =
+    language === "hi" ? known.map((field) => ({ ...field, label: field.hindiLabel, hindiLabel: "" })) : known;
 
   const draftKey = `register:${businessId}:${profile.id}`;
   const { draft, change } = useKeptDraft<RegisterDraft>(draftKey, () => ({
@@ -71,6 +76,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const last = useRef<{ invoice: GstRegisterInvoice; receipt: ReceiptPayload }>(undefined);
   const totals = useMemo(() => registerTotals(lines, terms), [lines, terms]);
   const counted = countedMoney(terms, totals);
+  const concernsIn = (details: Details) => concernsOf(details, counted, fields);
 
   const followGst = useCallback(
     () => change((now) => ({ ...now, terms: { ...now.terms, ...gstOf(businessId) } })),
@@ -86,7 +92,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     // What was typed of one thing, such as its batch, MRP or weight, is not the next thing's; the patient's doctor is.
     const ofVisit = filled.filter(([key]) => fields.some((field) => field.ofVisit && field.key === key));
     set({ lines: next.lines, values: Object.fromEntries(ofVisit) });
-    const concerns = concernsOf(typed, counted);
+    const concerns = concernsIn(typed);
     if (concerns) toast.warning(`${item.name}: ${concerns}`);
     else toast.success(next.isAnother ? `Added another ${item.name}` : `Added ${item.name} to Bill`);
   };
@@ -191,6 +197,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     setCustomerPhone: (phone: string) => set({ customerPhone: phone }),
     terms,
     counted,
+    concernsIn,
     keepsPlans: sellsOnInstalments(profile.id),
     setTerms: (changes: Partial<RegisterTerms>) => change((now) => ({ ...now, terms: { ...now.terms, ...changes } })),
     totals,
