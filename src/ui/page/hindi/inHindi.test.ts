@@ -16,7 +16,14 @@ it.each([
   ["Showing 20 of 45 customers (Page 1 of 3)", "45 में से 20 ग्राहक (पेज 1 / 3)"],
 ])("says %s", (text, hindi) => expect(inHindi(text)).toBe(hindi));
 
-it.each(["Gupta Kirana", "Masala Chai", "Ravi Kumar", "BILL-1063", "Mandi se", "GST", "owner@example.in"])(
-  "leaves %s as somebody has written it",
-  (text) => expect(inHindi(text)).toBe(text),
-);
+it.each([
+  "Gupta Kirana",
+  "Masala Chai",
+  "Ravi Kumar",
+  "BILL-1063",
+  "Mandi se",
+  "GST",
+  "HUID AB12CD",
+  "DL 01 AB 1234",
+  "owner@example.in",
+])("leaves %s as somebody has written it", (text) => expect(inHindi(text)).toBe(text));

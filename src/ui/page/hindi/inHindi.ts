@@ -73,7 +73,9 @@ function asButton(text: string): string | undefined {
   return what && !/ें$/u.test(what) ? `${before}${what} ${verb}${after}` : undefined;
 }
 
-const codes = /[A-Z]{2,}-[\w-]*\d[\w-]*|[\w.]+@[\w.]+|\bhttps?:\S+/g;
+/** "KV-1001", a hallmark "AB12CD", a car's "DL 01 AB 1234", an address: their letters are no words. */
+const codes =
+  /[A-Z]{2,}-[\w-]*\d[\w-]*|\b(?=\d*[A-Z])(?=[A-Z]*\d)[A-Z\d]{5,}\b|\b[A-Z]{2} \d+ [A-Z]+ \d+\b|[\w.]+@[\w.]+|\bhttps?:\S+/g;
 const letter = /[A-Za-z]/;
 const word = /[A-Za-z][A-Za-z'’]*/g;
 const phraseWithin = new RegExp(

@@ -111,7 +111,7 @@ total:कुल touch:टच transactions:लेन-देन trash:हटाए
 types:प्रकार unit:यूनिट units:यूनिट update:अपडेट urgent:ज़रूरी vaada:वादा valid:सही value:मूल्य vendor:वेंडर
 vendors:वेंडर version:वर्ज़न visit:देखें void:रद्द voucher:वाउचर vouchers:वाउचर vs:और waiter:वेटर
 warning:चेतावनी website:वेबसाइट wed:बुध wednesday:बुधवार week:हफ़्ता weekly:साप्ताहिक weeks:हफ़्ते weight:वज़न
-wi:वाई window:विंडो year:साल yearly:सालाना yesterday:कल zone:ज़ोन zones:ज़ोन`);
+wi:वाई window:विंडो year:साल years:साल yearly:सालाना yesterday:कल zone:ज़ोन zones:ज़ोन`);
 
 /** They mean this among Hindi words only. */
 export const homonyms = table("is:इस the:थे to:तो do:दो us:उस use:उसे in:इन so:सो main:मैं");
