@@ -10,7 +10,7 @@ import { nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { inUnit, isMeasured, isStrip } from "../../shared/units.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
-import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { asCounted, costIn, countedIn, itemsByProduct } from "../../utils/dukanStoreEngine/shelving.ts";
 import { stockAfter } from "../../utils/dukanStoreEngine/stockRules.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
@@ -63,22 +63,7 @@ export function fillShelf(businessId: string, isOpening = false): void {
     return;
   }
   for (const product of news) shelved.set(product, { item: items.get(product.id), balance: moved.get(product.id) });
-  DukanStoreEngine.shelveProducts(
-    news.map(
-      ({ id, name, barcode, unitCode, categoryName, purchasePrice, sellingPrice, minStock }): ShelvedProduct => ({
-        id,
-        name,
-        barcode,
-        unit: unitCode,
-        category: categoryName,
-        sellingRate: sellingPrice,
-        minStockLevel: minStock,
-        buyingRate: purchasePrice,
-        balance: moved.get(id),
-      }),
-    ),
-    businessId,
-  );
+  DukanStoreEngine.shelveProducts(news, moved, businessId);
 }
 
 /**

@@ -68,7 +68,6 @@ export { countOutsideMoney, type OutsideMoney, type OutsideSale } from "./outsid
 export { isGoodsBought } from "./profit.ts";
 export * as counterFigures from "./recordFigures.ts";
 export { isOwnersExpense, isUpiExpense } from "./recordFigures.ts";
-export type { ShelvedProduct } from "./shelving.ts";
 export type * from "./types.ts";
 
 export const DukanStoreEngine = {

@@ -3,30 +3,25 @@ import { roundHalfUp } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { exactlyIn, isService, roundQuantity } from "../../shared/units.ts";
 import { roundCost, weightedAverage } from "../productCatalogEngine/productRules.ts";
+import type { Product } from "../productCatalogEngine/types.ts";
 import { changeCounter } from "./books.ts";
 import { stockAfter } from "./stockRules.ts";
 import type { DukanState, PricedPurchase, StockItem } from "./types.ts";
 
-/** A product of the catalogue, and what the back office says lies there of it. */
-export interface ShelvedProduct {
-  id: string;
-  name: string;
-  barcode?: string;
-  unit: string;
-  category: string;
-  buyingRate: number;
-  sellingRate: number;
-  minStockLevel?: number | undefined;
-  /** Nothing while the back office has never moved it, or while its books are still coming back from a backup. */
-  balance: number | undefined;
-}
-
-/** Takes onto the shelf what the back office moved since it was last asked. */
-export function shelveProducts(products: readonly ShelvedProduct[], tenantId?: string): void {
+/**
+ * Takes onto the shelf what the back office moved since it was last asked. A product has no balance while it was never
+ * moved there, or while the back office's books are still coming back from a backup.
+ */
+export function shelveProducts(
+  products: readonly Product[],
+  balances: ReadonlyMap<string, number>,
+  tenantId?: string,
+): void {
   changeCounter(tenantId, (books) => {
     const changed = products.flatMap((product) => {
       const { item: known, isNamesake } = find(books, product);
-      const next = known ? withBalance(known, product) : newItem(product);
+      const balance = balances.get(product.id);
+      const next = known ? withBalance(known, product, balance) : newItem(product, balance);
       if (next === known) return [];
       return [[next.id, isNamesake ? { ...next, isNamesake: true as const } : next] as const];
     });
@@ -52,7 +47,7 @@ const unlinked = oncePerVersion((stock: DukanState["stockOverrides"]) => {
 /** The same thing by its link, else by barcode, else by name, unless the owner has said that they are two. */
 function find(
   { stockOverrides, keptApart = [] }: DukanState,
-  { id, barcode, name }: ShelvedProduct,
+  { id, barcode, name }: Product,
 ): { item?: StockItem | undefined; isNamesake?: boolean } {
   const item = itemsByProduct(stockOverrides).get(id) ?? unlinked(stockOverrides).byCode.get(barcode ?? "");
   if (item) return { item };
@@ -82,19 +77,28 @@ export function answerJoins(
   });
 }
 
-const newItem = ({ id, balance = 0, minStockLevel = 5, ...product }: ShelvedProduct): StockItem => ({
-  ...product,
-  id,
-  productId: id,
-  minStockLevel,
+const newItem = (product: Product, balance = 0): StockItem => ({
+  id: product.id,
+  productId: product.id,
+  name: product.name,
+  barcode: product.barcode,
+  unit: product.unitCode,
+  category: product.categoryName,
+  buyingRate: product.purchasePrice,
+  sellingRate: product.sellingPrice,
+  minStockLevel: product.minStock ?? 5,
   availableQty: Math.max(0, balance),
   shelved: balance,
 });
 
-function withBalance(item: StockItem, { id, unit, balance, buyingRate }: ShelvedProduct): StockItem {
+function withBalance(
+  item: StockItem,
+  { id, unitCode: unit, purchasePrice }: Product,
+  balance: number | undefined,
+): StockItem {
   // The catalogue says what one of its own units costs, unless it has that from here, rounded.
-  const isKnown = costIn(item, unit) === buyingRate;
-  const rate = isKnown ? item.buyingRate : roundHalfUp(countedIn(item, buyingRate, unit) ?? 0, 6) || item.buyingRate;
+  const isKnown = costIn(item, unit) === purchasePrice;
+  const rate = isKnown ? item.buyingRate : roundHalfUp(countedIn(item, purchasePrice, unit) ?? 0, 6) || item.buyingRate;
   if (balance === undefined) {
     return item.productId && rate === item.buyingRate ? item : { ...item, productId: id, buyingRate: rate };
   }
