@@ -110,11 +110,13 @@ test("a party that a later day reopens and completes again is sold once, and tha
   const shop = newId("party");
   const at = (day: string) => setClock(new Date(`${day}T11:00:00`).getTime());
   const figures = (day: string) => {
-    const { invoiceCount, todaySales, todayRefunds } = DukanStoreEngine.getSummary(shop, day);
-    const { summary } = buildSalesReport({ businessId: shop, preset: "CUSTOM", startDate: day, endDate: day });
+    const { invoiceCount, todaySales, todayRefunds, ...board } = DukanStoreEngine.getSummary(shop, day);
+    const { summary, sold } = buildSalesReport({ businessId: shop, preset: "CUSTOM", startDate: day, endDate: day });
     const { sales, givenBack } = profitIn(shop, day, day);
     expect([summary.invoiceCount, summary.netSales]).toEqual([invoiceCount, todaySales]);
     expect([sales, givenBack]).toEqual([todaySales, todayRefunds]);
+    // All of it was paid before.
+    expect([board.todayPaidAhead, sold.elsewhere]).toEqual([board.billedSales, sold.amount]);
     return [invoiceCount, todaySales, todayRefunds];
   };
   at("2027-01-30");

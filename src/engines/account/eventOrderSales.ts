@@ -33,7 +33,7 @@ const saleOf = ({ sold, takenBack, sales, cost }: EventOrderDay): ShopSale => {
   if (sold && !takenBack) return saleOfBill(billOf(sold));
   const entry = (sold ?? takenBack)!;
   const { saleId, createdAt: at, party } = entry;
-  return saleOfChange({
+  const change = saleOfChange({
     kind: "BILL",
     recordId: saleId,
     text: `${party.bookingNumber} · ${party.hostName}`,
@@ -44,6 +44,7 @@ const saleOf = ({ sold, takenBack, sales, cost }: EventOrderDay): ShopSale => {
     sold: { more: sold && billOf(sold), less: takenBack && billOf(takenBack) },
     buyer: customerOfBill(billOf(entry)),
   });
+  return { ...change, isPaidOut: true };
 };
 
 const sales = oncePerVersion((entries: readonly RevenueEntry[]): readonly ShopSale[] => {

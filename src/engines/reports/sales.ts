@@ -96,7 +96,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
       addBill(own, bill);
       own.roundOff += invoice.summary?.roundingAdjustment || 0;
     }
-    if (invoice.isPaidOut) elsewhere += bill.netSales;
+    if (invoice.isPaidOut) elsewhere += bill.netSales + back;
     if (isOfEarlierDay(invoice)) paidBack.count(money.concat(credit).filter(({ amount }) => amount < 0));
   }
 

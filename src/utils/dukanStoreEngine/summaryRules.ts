@@ -103,7 +103,7 @@ export function summarise(
   const putIn = withLate(moneyIn.sums(ofDay(moneyIn, madeAt)), "MONEY_IN");
   const other = outside.sums(ofDay(outside, madeAt));
   const invoiced = invoices.sums(daysInvoices);
-  const ownSales = invoices.sums(daysInvoices.filter(({ isLateChange }) => !isLateChange));
+  const ownSales = invoices.sums(daysInvoices.filter(({ sale }) => sale.sales > 0));
   const dayCashInflow = exact(sold.cash + refundedCash + recovered.cash + putIn.all + other.cash - other.cashSpent);
   const dayUpiInflow = exact(sold.upi + refundedUpi + recovered.upi + other.upi - other.upiSpent);
   const cashSales = exact(sold.cash + refundedCash + invoiced.cash);
