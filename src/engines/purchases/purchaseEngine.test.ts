@@ -7,9 +7,10 @@ import { putBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine as catalog, type ProductInput } from "../../utils/productCatalogEngine/index.ts";
 import { soldOf } from "../account/goods.ts";
 import { openShelf, productOfItem, sayPackSize } from "../account/shelf.ts";
+import { analyzeGst } from "../analytics/cashAndTax.ts";
 import { inventoryEngine as stock } from "../inventory/index.ts";
 import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
-import { buildInventoryReport } from "../reports/index.ts";
+import { buildInventoryReport, resolveReportPeriod } from "../reports/index.ts";
 import { type SupplierInput, supplierEngine as suppliers } from "../suppliers/index.ts";
 import {
   type PurchaseDraft,
@@ -334,6 +335,8 @@ test.each([
     expect(costs()).toEqual([cost, cost]);
     expect(stock.getStockLedger(shop, atCounter)).toMatchObject([{ unitCost: cost, totalCost: 10 * cost }]);
     const { purchase } = buy(50);
+    // What has become cost is no credit as well.
+    expect(analyzeGst(shop, resolveReportPeriod("TODAY")).inputGst.totalInputTaxCredit).toBe(gstin ? 540 : 0);
     expect(purchases.rateBefore(shop, catalog.getProductById(shop, atCounter)!)).toBe(rate);
     const outcome = sendBack(purchase, 10);
     if (!outcome.success) throw new Error(outcome.message);
