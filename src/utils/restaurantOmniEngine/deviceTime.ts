@@ -10,6 +10,7 @@
  */
 import { deviceMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
+import { isMap } from "../documents/records.ts";
 import {
   changeRestaurant,
   deviceSyncOf,
@@ -50,6 +51,12 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
     const then = [ms, ms + clockOffset - known].find(canBe) ?? (ms > now ? now : isTooEarly ? heardHour : ms);
     return then === ms || Number.isNaN(ms) ? time : new Date(then).toISOString();
   };
+  /** A list inside a record, such as an account's bills, follows from other records. */
+  const rightIn = (value: unknown, isTooEarly: boolean, name = ""): unknown => {
+    const isTime = typeof value === "string" && namesOfTimes.test(name);
+    if (!isMap(value)) return isTime ? right(value, isTooEarly && !timesBefore.has(name)) : value;
+    return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, rightIn(part, isTooEarly, field)]));
+  };
   changeRestaurant(businessId, (books) => {
     books.forgetDays();
     const markToday = todayMarker(books.state);
@@ -58,9 +65,7 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
       const record = datedHere.includes(list) ? books.find(list, key.slice(list.length + 1)) : undefined;
       // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
       if (!record || !isMadeHere(mark) || isBillEntry(record.id)) continue;
-      const next: typeof record = JSON.parse(JSON.stringify(record), (name, value) =>
-        namesOfTimes.test(name) ? right(value, isMadeTooEarly(mark) && !timesBefore.has(name)) : value,
-      );
+      const next = rightIn(record, isMadeTooEarly(mark)) as typeof record;
       if (!isSame(next, record)) books.put(list, "isToday" in next ? markToday([next])[0]! : next);
     }
     for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {

@@ -172,7 +172,8 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   // What was booked out of touch gets its right time before anybody else sees it.
   if (!knowsTime(businessId) || !loadState(businessId).deviceSync?.hasHeard) {
     const heard = await fetchNews(businessId, line);
-    if (!heard.isHeard) return false;
+    // Whose clock was set while the answer was on its way asks once more.
+    if (!heard.isHeard || !knowsTime(businessId)) return false;
     // Neither side has any books yet.
     if (!loadState(businessId).deviceSync?.hasHeard) return true;
   }
