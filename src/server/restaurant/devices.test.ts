@@ -239,6 +239,7 @@ test.each(seeds.map((seed) => [seed, stores[seed % stores.length]!] as const))(
     const server = (await restaurant.serverState())!;
     for (const device of devices) {
       expect(read(device.engine.getState(shop)), device.name).toEqual(read(server));
+      expect(device.engine.getState(shop).deviceSync!.unsent, `what ${device.name} still sends`).toEqual({});
       expect(duesOf(device.counter.getState(shop).customers), `${device.name}'s counter khata`).toEqual(
         duesOf(server.khataCustomers),
       );
