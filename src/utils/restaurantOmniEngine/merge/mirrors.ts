@@ -28,8 +28,7 @@ export function joinMirror(
         if (!record?.id || isGone(state, name, record)) return [];
         const key = `${name}.${field}/${record.id}`;
         const there = findById(kept, record.id);
-        const isOurs = there && unsent && own(unsent, key) !== undefined && !record.updatedAt;
-        const next = there ? (isOurs ? there : laterRecord(there, record)) : record;
+        const next = there ? heldOf(there, record, unsent && { isUnsent: own(unsent, key) !== undefined }) : record;
         if (!isSame(next, record)) joined.corrected.push(key);
         if (there && isSame(next, there)) return [];
         joined.changed.push(key);
@@ -45,6 +44,13 @@ export function joinMirror(
     }
   }
   state[name] = book;
+}
+
+/** A device takes the server's record, unless its own is newer and still to be sent. */
+function heldOf(there: Rec, arrived: Rec, device?: { isUnsent: boolean }): Rec {
+  if (!device) return laterRecord(there, arrived);
+  if (!device.isUnsent) return arrived;
+  return arrived.updatedAt ? laterRecord(there, arrived) : there;
 }
 
 export const isRecordList = (value: unknown): value is Rec[] =>

@@ -1,9 +1,10 @@
 /** Clearing test data, the same on the server and on the device that asked for it. */
 import { listOf } from "../../../shared/lists.ts";
+import { stampAfter } from "../../../shared/stamps.ts";
 import type { RestaurantResetOptions } from "../payloads.ts";
 import type { RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
 import { showKhata } from "./figures.ts";
-import { countedFrom } from "./marks.ts";
+import { countedFrom, own } from "./marks.ts";
 import type { Rec } from "./records.ts";
 import { freedSlot, withRunningOrder } from "./runningOrder.ts";
 import type { DeletionMark } from "./types.ts";
@@ -20,11 +21,13 @@ export function resetBooks(
   const next: RestaurantOmniState = { ...state };
   const clearedLists: Record<string, string> = { ...state.clearedLists };
   const gone: Rec[] = [];
+  const markedAt = ({ id }: Rec) => own(state.deletedIds, id)?.at ?? "";
   const clear = (...lists: (keyof RestaurantOmniState)[]) => {
     for (const list of lists) {
       clearedLists[list] = now;
-      // Made by a device whose clock was ahead: the time alone would not drop them.
-      gone.push(...listOf<Rec>(state[list]).filter((record) => countedFrom(record) > now));
+      // Made, or brought back, by a device whose clock was ahead: the time alone would not drop them.
+      const isAhead = (record: Rec) => countedFrom(record) > now || markedAt(record) > now;
+      gone.push(...listOf<Rec>(state[list]).filter(isAhead));
     }
   };
 
@@ -63,7 +66,10 @@ export function resetBooks(
   );
   next.clearedLists = clearedLists;
   if (gone.length > 0) {
-    const marks = gone.map(({ id }): [string, DeletionMark] => [id, { at: now, deleted: true }]);
+    const marks = gone.map((record): [string, DeletionMark] => [
+      record.id,
+      { at: stampAfter(now, markedAt(record)), deleted: true },
+    ]);
     next.deletedIds = { ...state.deletedIds, ...Object.fromEntries(marks) };
   }
   showKhata(next, new Set(listOf<{ id: string }>(next.khataCustomers).map((account) => account.id)));

@@ -86,7 +86,11 @@ const broughtBack = (state: RestaurantOmniState, keys: readonly string[]): strin
   keys.flatMap((key) => {
     const id = key.startsWith("deletedIds/") ? key.slice("deletedIds/".length) : "";
     if (own(state.deletedIds, id)?.deleted !== false) return [];
-    return recordLists.filter((list) => findById(listOf<Rec>(state[list]), id)).map((list) => `${list}/${id}`);
+    const copied = mirrors.flatMap((name) =>
+      Object.entries(state[name] ?? {}).map(([field, records]) => [`${name}.${field}`, records] as const),
+    );
+    const lists = [...recordLists.map((list) => [list, state[list]] as const), ...copied];
+    return lists.flatMap(([list, records]) => (findById(listOf<Rec>(records), id) ? `${list}/${id}` : []));
   });
 
 function add(
