@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
@@ -94,8 +95,20 @@ test("a cost that older books have mixed of dozens and pieces is worked out anew
   counter.upsertStockItem({ id: "egg", name: "Anda", unit: "Dozen", buyingRate: 10.05, sellingRate: 84 }, shop);
   counter.linkProduct("egg", made.product.id, shop);
   openShelf(shop);
-  expect(counter.getState(shop).stockOverrides.egg!.buyingRate).toBe(60);
-  expect(catalog.getProductById(shop, made.product.id)!.purchasePrice).toBe(5);
+  const costs = () => [
+    counter.getState(shop).stockOverrides.egg!.buyingRate,
+    catalog.getProductById(shop, made.product.id)!.purchasePrice,
+  ];
+  expect(costs()).toEqual([60, 5]);
+
+  // A window that still has the older page mixes them again, also when this one has bought meanwhile.
+  counter.receiveGoods("egg", { id: "p2", quantity: 10, unit: "Dozen", sum: 600 }, shop);
+  allOrNothing(() => {
+    counter.upsertStockItem({ ...counter.getState(shop).stockOverrides.egg!, buyingRate: 12.59 }, shop);
+    catalog.setProductStocks(shop, new Map([[made.product.id, { purchasePrice: 12.59 }]]));
+  });
+  openShelf(shop);
+  expect(costs()).toEqual([60, 5]);
 });
 
 test.each([

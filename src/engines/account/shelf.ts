@@ -11,7 +11,7 @@ import { Refused } from "../../shared/refused.ts";
 import { inUnit, isMeasured, isStrip } from "../../shared/units.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
-import { asCounted, costIn, countedIn, itemsByProduct } from "../../utils/dukanStoreEngine/shelving.ts";
+import { asCounted, costIn, countedIn, itemsByProduct, pricedBy } from "../../utils/dukanStoreEngine/shelving.ts";
 import { stockAfter } from "../../utils/dukanStoreEngine/stockRules.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
@@ -75,7 +75,7 @@ function olderCosts(businessId: string, products: readonly Product[], items: Rea
   const costs = new Map<string, { purchasePrice: number }>();
   for (const { id, unitCode, purchasePrice: price } of products) {
     const item = items.get(id);
-    if (!item || item.bought || !(price > 0) || price !== item.buyingRate) continue;
+    if (!item || !(price > 0) || price !== item.buyingRate || pricedBy(item).length > 0) continue;
     const ofCounter = costIn(item, unitCode) ?? price;
     if (ofCounter === price) continue;
     const distance = (cost: number) => Math.abs(Math.log((countedIn(item, cost, unitCode) ?? cost) / item.sellingRate));

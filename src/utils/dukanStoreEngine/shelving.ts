@@ -208,7 +208,7 @@ const costAfter = (item: StockItem, { quantity, unit, sum, back = 0, stock, rate
 };
 
 /** The purchases that say what one costs; none once somebody has said it otherwise. */
-function pricedBy(item: StockItem): readonly PricedPurchase[] {
+export function pricedBy(item: StockItem): readonly PricedPurchase[] {
   const { bought = [], buyingRate } = item;
   const last = bought.at(-1);
   return last && roundCost(costAfter(item, last)) === roundCost(buyingRate) ? bought : [];
