@@ -5,6 +5,7 @@ import { parseArgs } from "node:util";
 import { startServer } from "../server.ts";
 import { disconnectDatabase, openDatabase } from "../src/db/client.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
+import { isDatabaseError, reportOf } from "../src/db/failures.ts";
 import { lockFolder } from "../src/db/folderLock.ts";
 import { bringShopsAlong, refuseLeftShops } from "../src/db/moveShops.ts";
 import { loadSecrets, readSettings } from "../src/server/environment.ts";
@@ -92,6 +93,9 @@ function readOptions() {
 
 function reason(error: unknown): string {
   if (error instanceof DatabaseAddressError) return error.message;
+  if (isDatabaseError(error)) {
+    return `The database reports: ${reportOf(error).message}\nWhat was begun is undone. Start again once that is put right.`;
+  }
   const { code, message, stack, path } = error as NodeJS.ErrnoException;
   if (path) return `The server keeps the shops' files in ${resolve(dataFolder)} and cannot use it: ${message}`;
   if (code === "EADDRINUSE") {

@@ -2,6 +2,7 @@ import { spawnSync } from "node:child_process";
 import { mkdirSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { inspect } from "node:util";
 import { afterAll, expect, test } from "vitest";
 import { db, disconnectDatabase, openDatabase, run } from "./client.ts";
 import { DatabaseAddressError } from "./connection.ts";
@@ -60,6 +61,8 @@ test("a database in its own thread answers as one in the server's", async () => 
       .insert(tenant)
       .values(dukan)
       .catch((error) => error);
+    // A log that shows the failure holds nothing of what the shop wrote.
+    expect(inspect({ error: taken })).toMatch(/^(?!.*Dukan).*duplicate key/s);
     const givenUp = db.transaction(async (tx) => {
       await tx.insert(tenant).values({ ...dukan, id: "t2", slug: "lost" });
       throw new Error("Changed my mind");

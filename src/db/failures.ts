@@ -14,6 +14,13 @@ export const isDatabaseError = (error: unknown): error is Error =>
 export const reportOf = (error: unknown): { code?: string; constraint?: string; message?: string } =>
   (error instanceof DrizzleQueryError && error.cause) || (error as Error);
 
+// Whoever logs a failed statement would log its values, too: a shop's books, or the keys of its WhatsApp.
+Object.defineProperty(DrizzleQueryError.prototype, Symbol.for("nodejs.util.inspect.custom"), {
+  value(this: DrizzleQueryError) {
+    return this.cause?.stack ?? "A statement failed.";
+  },
+});
+
 /** No answer from the server, or one that it is starting, stopping or full. */
 const awayCodes = /^(E[A-Z_]{3,}|08\w{3}|57P\d\d|53300)$/;
 const awayTexts = /timeout exceeded when trying to connect|connection terminated|not queryable|PGlite is clos/i;
