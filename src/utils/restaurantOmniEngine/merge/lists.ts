@@ -118,7 +118,7 @@ export function joinList(
 const neededBy: Partial<Record<RecordList, readonly string[]>> = { tables: ["label", "code"], menu: ["name"] };
 
 /** A device takes the server's record, unless its own is newer and still to be sent. */
-function heldOf(there: Rec, arrived: Rec, join: JoinRecord<Rec>, device?: { isUnsent: boolean }): Rec {
+export function heldOf(there: Rec, arrived: Rec, join: JoinRecord<Rec>, device?: { isUnsent: boolean }): Rec {
   // Billed or cancelled here, and the guest has changed it meanwhile: the server, which knows all bills, has to hear
   // what this device had seen of it.
   if (device?.isUnsent && there.offTableAt && !arrived.offTableAt && isOrderedLater(arrived, there)) return there;

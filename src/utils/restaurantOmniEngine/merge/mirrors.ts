@@ -1,7 +1,7 @@
 /** Copies of the supplier and payroll books: their lists join by id, whichever device each record comes from. */
 import { listOf } from "../../../shared/lists.ts";
 import type { MirroredBook } from "../types.ts";
-import type { JoinedBooks } from "./lists.ts";
+import { heldOf, type JoinedBooks } from "./lists.ts";
 import { isGone, type NewMarks, own } from "./marks.ts";
 import { findById, isSame, laterRecord, type Rec, withoutRecords, withRecords } from "./records.ts";
 
@@ -28,7 +28,8 @@ export function joinMirror(
         if (!record?.id || isGone(state, name, record)) return [];
         const key = `${name}.${field}/${record.id}`;
         const there = findById(kept, record.id);
-        const next = there ? heldOf(there, record, unsent && { isUnsent: own(unsent, key) !== undefined }) : record;
+        const device = unsent && { isUnsent: own(unsent, key) !== undefined };
+        const next = there ? heldOf(there, record, laterRecord, device) : record;
         if (!isSame(next, record)) joined.corrected.push(key);
         if (there && isSame(next, there)) return [];
         joined.changed.push(key);
@@ -44,13 +45,6 @@ export function joinMirror(
     }
   }
   state[name] = book;
-}
-
-/** A device takes the server's record, unless its own is newer and still to be sent. */
-function heldOf(there: Rec, arrived: Rec, device?: { isUnsent: boolean }): Rec {
-  if (!device) return laterRecord(there, arrived);
-  if (!device.isUnsent) return arrived;
-  return arrived.updatedAt ? laterRecord(there, arrived) : there;
 }
 
 export const isRecordList = (value: unknown): value is Rec[] =>
