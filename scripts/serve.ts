@@ -5,7 +5,7 @@ import { parseArgs } from "node:util";
 import { startServer } from "../server.ts";
 import { disconnectDatabase, openDatabase } from "../src/db/client.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
-import { isDatabaseError, reportOf } from "../src/db/failures.ts";
+import { diskFull, isDatabaseError, reportOf } from "../src/db/failures.ts";
 import { lockFolder } from "../src/db/folderLock.ts";
 import { bringShopsAlong, refuseLeftShops } from "../src/db/moveShops.ts";
 import { loadSecrets, readSettings } from "../src/server/environment.ts";
@@ -98,6 +98,7 @@ function reason(error: unknown): string {
   }
   const { code, message, stack, path } = error as NodeJS.ErrnoException;
   if (path) return `The server keeps the shops' files in ${resolve(dataFolder)} and cannot use it: ${message}`;
+  if (code === "ENOSPC") return diskFull;
   if (code === "EADDRINUSE") {
     return `Port ${port} is in use by another program. Choose another one: npm start -- --port ${port + 100}`;
   }
