@@ -16,6 +16,8 @@ export const reportOf = (error: unknown): { code?: string; constraint?: string; 
 
 // Whoever logs a failed statement would log its values, too: a shop's books, or the keys of its WhatsApp.
 Object.defineProperty(DrizzleQueryError.prototype, Symbol.for("nodejs.util.inspect.custom"), {
+  // Tests load this module anew beside the same class.
+  configurable: true,
   value(this: DrizzleQueryError) {
     return this.cause?.stack ?? "A statement failed.";
   },
