@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import type { DailyClosingReport } from "../../utils/closing/index.ts";
+import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Mailbox, openMailbox } from "../mail/testMailbox.ts";
 import { writeOmniSnapshot } from "../restaurant/snapshots.ts";
@@ -188,7 +189,8 @@ test("the night's report reaches each owner once, also with two servers and a ma
   const ready = await restaurant({ email: "ready@example.in" });
   const silent = await restaurant({ email: "silent@example.in" });
   const linked = await restaurant();
-  await openShop(server, { email: "kirana@example.in" });
+  const kirana = await openShop(server, { email: "kirana@example.in" });
+  await writeOmniSnapshot(kirana.shop, createInitialState(kirana.shop), "test");
   for (const { shop } of [ready, silent, linked]) await writeOmniSnapshot(shop, evening, "test");
   await saveTenantWhatsAppButtonConfig(silent.shop, { nightlyClosingEnabled: false });
   await saveTenantWhatsAppButtonConfig(linked.shop, { ownerWhatsAppPhone: "9826055501" });

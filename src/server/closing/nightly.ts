@@ -7,7 +7,7 @@ import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { tenant } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
-import { listShopsWithBooks, listsEverUsed } from "../restaurant/snapshots.ts";
+import { hasRecordIn, listShopsWithBooks } from "../restaurant/snapshots.ts";
 import { getTenantWhatsAppButtonConfig } from "../whatsapp/index.ts";
 import { getIstClock, getIstDateKey } from "./indianTime.ts";
 import { sendDailyClosingReport } from "./send.ts";
@@ -68,7 +68,7 @@ async function closeShop(shop: string, day: DayKey): Promise<void> {
   const { nightlyClosingEnabled } = await getTenantWhatsAppButtonConfig(shop);
   if (!nightlyClosingEnabled) return;
   // A kirana keeps its bills on the counter; it must not be told that it sold nothing.
-  if (!(await listsEverUsed(shop)).some((list) => money.has(list))) return;
+  if (!(await hasRecordIn(shop, money))) return;
   const log = sentLog();
   if (!(await log.take(shop, day))) return;
 
@@ -83,4 +83,4 @@ async function closeShop(shop: string, day: DayKey): Promise<void> {
 }
 
 /** Lists that only a restaurant writes. Vendors and salaries of a kirana come here, too, but its sales do not. */
-const money = new Set(["bills", "kitchenExpenses", "gallaMoneyInEntries", "khataEntries", "eventOrders"]);
+const money = ["bills", "kitchenExpenses", "gallaMoneyInEntries", "khataEntries", "eventOrders"];

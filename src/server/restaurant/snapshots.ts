@@ -114,9 +114,9 @@ export async function hasBetween(shop: string, list: string, span: { from: numbe
   return false;
 }
 
-/** The lists that have, or ever had, a record: what a shop has used its books for. */
-export const listsEverUsed = async (shop: string): Promise<string[]> =>
-  Object.keys((await bookStore().read(shop)).head?.lists ?? {});
+/** Whether one of these lists has a record; a shop's books begin with all of them, also where it keeps others. */
+export const hasRecordIn = async (shop: string, lists: readonly string[]): Promise<boolean> =>
+  (await bookStore().latestBefore(shop, lists, Number.MAX_SAFE_INTEGER)) !== undefined;
 
 /** Every shop that has restaurant books. */
 export const listShopsWithBooks = (): Promise<string[]> => bookStore().shops();
