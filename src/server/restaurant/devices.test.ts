@@ -1,8 +1,10 @@
 /** Cashier, waiters and owner on one restaurant's books, over a network that can't be trusted. */
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { startPostgres } from "../../db/testPostgres.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/merge/khata.ts";
+import type { NewEventOrder } from "../../utils/restaurantOmniEngine/payloads.ts";
 import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
 import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";
 import type { RestaurantOmniState, TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
@@ -703,6 +705,37 @@ test.each([
       for (const time of times) expect(Math.abs(Date.parse(time) - Date.now()), name).toBeLessThan(hour);
       expect(engine.getCarriedGallaBalance(shop).carriedGallaCash, name).toBe(400);
     }
+  },
+);
+
+test.each([20 * 24, -400 * 24])(
+  "what a party pays offline lies in the drawer of its day, though the clock was %i hours ahead",
+  async (ahead) => {
+    restaurant = await openRestaurant(diceOf(1));
+    const till = await restaurant.openDevice("till");
+    const party: NewEventOrder = {
+      hostName: "Sharma",
+      hostPhone: "",
+      eventType: "SHAADI",
+      eventDate: "2027-02-14",
+      menuItems: [{ itemName: "Thali", quantity: 10, rate: 500 }],
+    };
+    const known = till.engine.createEventOrder(shop, party);
+    till.engine.setAdminSecurityPin(shop, "2580");
+    till.engine.clearGallaWithPin(shop, "2580");
+    await calmDown(restaurant);
+    till.isOffline = true;
+    till.clock.aheadMs = ahead * hour;
+    till.engine.createEventOrder(shop, { ...party, advanceAmount: 2000 });
+    till.engine.recordEventPayment(shop, known.id, { amount: 300, mode: "CASH" });
+    await calmDown(restaurant);
+    const payments = (await restaurant.serverState())!.eventOrders.flatMap((order) => order.payments);
+    expect(payments).toHaveLength(2);
+    for (const { createdAt = "", paymentDate } of payments) {
+      expect(Math.abs(Date.parse(createdAt) - Date.now())).toBeLessThan(hour);
+      expect(paymentDate).toBe(toLocalDateKey(createdAt));
+    }
+    expect(till.engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(2300);
   },
 );
 

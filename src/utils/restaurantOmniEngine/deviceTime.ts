@@ -25,6 +25,7 @@ import { recordLists } from "./merge/lists.ts";
 import { own } from "./merge/marks.ts";
 import { isSame } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
+import type { EventOrder, EventPayment } from "./types.ts";
 
 /** Dishes and tables say how things stand, not when they happened; other books' money has the date that a person gave it. */
 const undated: readonly string[] = ["menu", "tables", "otherMoney"];
@@ -57,15 +58,26 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
     if (!isMap(value)) return isTime ? right(value, isTooEarly && !timesBefore.has(name)) : value;
     return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, rightIn(part, isTooEarly, field)]));
   };
+  /** What a party paid stands in its order, which the server may know: before the booking or after now nobody paid. */
+  const rightPayments = ({ createdAt: bookedAt, payments }: EventOrder, mark: string): EventPayment[] =>
+    payments.map((payment) => {
+      const { createdAt = bookedAt, paymentDate } = payment;
+      const isTooEarly = createdAt < bookedAt || isMadeTooEarly(mark);
+      if (!isMadeHere(mark) && !isTooEarly && Date.parse(createdAt) <= now) return payment;
+      const at = right(createdAt, isTooEarly);
+      const isOfItsDay = paymentDate === toLocalDateKey(createdAt);
+      return { ...payment, createdAt: at, paymentDate: isOfItsDay ? toLocalDateKey(at) : paymentDate };
+    });
   changeRestaurant(businessId, (books) => {
     books.forgetDays();
     const markToday = todayMarker(books.state);
     for (const [key, mark] of Object.entries(unsent)) {
       const list = key.slice(0, key.indexOf("/")) as "bills";
       const record = datedHere.includes(list) ? books.find(list, key.slice(list.length + 1)) : undefined;
+      if (!record || isBillEntry(record.id)) continue;
       // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
-      if (!record || !isMadeHere(mark) || isBillEntry(record.id)) continue;
-      const next = rightIn(record, isMadeTooEarly(mark)) as typeof record;
+      const next = (isMadeHere(mark) ? rightIn(record, isMadeTooEarly(mark)) : { ...record }) as typeof record;
+      if ("payments" in record) Object.assign(next, { payments: rightPayments(record as never, mark) });
       if (!isSame(next, record)) books.put(list, "isToday" in next ? markToday([next])[0]! : next);
     }
     for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
