@@ -5,7 +5,7 @@ import { parseArgs } from "node:util";
 import { startServer } from "../server.ts";
 import { disconnectDatabase, openDatabase } from "../src/db/client.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
-import { diskFull, isDatabaseError, reportOf } from "../src/db/failures.ts";
+import { diskFull, isDatabaseError, isOutOfRoom, reportOf } from "../src/db/failures.ts";
 import { lockFolder } from "../src/db/folderLock.ts";
 import { bringShopsAlong, refuseLeftShops } from "../src/db/moveShops.ts";
 import { loadSecrets, readSettings } from "../src/server/environment.ts";
@@ -94,7 +94,8 @@ function readOptions() {
 function reason(error: unknown): string {
   if (error instanceof DatabaseAddressError) return error.message;
   if (isDatabaseError(error)) {
-    return `The database reports: ${reportOf(error).message}\nWhat was begun is undone. Start again once that is put right.`;
+    const why = isOutOfRoom(error) ? "its disk is full" : reportOf(error).message;
+    return `The database reports: ${why}.\nWhat was begun is undone. Start again once that is put right.`;
   }
   const { code, message, stack, path } = error as NodeJS.ErrnoException;
   if (path) return `The server keeps the shops' files in ${resolve(dataFolder)} and cannot use it: ${message}`;
