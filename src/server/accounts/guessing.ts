@@ -55,6 +55,11 @@ export async function countingGuesses<T>(
   const anybodyHere = `address ${address}`;
   const tried: { door: Door; shop: string | null; taken: Room; isRight: boolean }[] = [];
   const allTaken = () => tried.flatMap(({ taken }) => taken);
+  /** Whoever gets in uses up nothing of his network's: many may share it. */
+  const withoutAddress = ({ keys, mark }: TakenTry) => ({
+    keys: keys.filter((key) => !key.startsWith(anybodyHere)),
+    mark,
+  });
   const roomAt = async (door: Door): Promise<Room> => {
     const everywhere = nameOf(door);
     if (device && (await accounts().isKnownDevice(door, device))) {
@@ -85,10 +90,10 @@ export async function countingGuesses<T>(
       opened.length < tried.length && (await Promise.all(opened.map(({ door }) => hasNewSecret(door)))).includes(true);
     for (const { taken, isRight, shop } of tried) {
       const isColleague = shop !== null && opened.some((one) => one.shop === shop);
-      const [now, today] = taken;
-      await settleTries([now], !isRight && !isColleague);
-      await settleTries([today], !isRight && (isNew || !isColleague));
+      const missed = isRight ? [] : isColleague ? taken.slice(isNew ? 1 : 2) : taken;
+      await settleTries(missed.map(withoutAddress), true);
     }
+    await settleTries(allTaken(), false);
     return result;
   } catch (error) {
     const taken = allTaken();

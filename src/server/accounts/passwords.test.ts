@@ -1,8 +1,10 @@
+import { randomUUID } from "node:crypto";
+import type { Request } from "express";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
-import { forgetGuesses } from "./guessing.ts";
+import { countingGuesses, forgetGuesses } from "./guessing.ts";
 import { hashStaffPassword, verifyStaffPassword } from "./secrets.ts";
 
 let server: TestServer;
@@ -44,6 +46,19 @@ test("a stored password verifies and nothing else does", async () => {
     expect(await verifyStaffPassword("4711", damaged)).toBe(false);
   }
   await expect(hashStaffPassword("123")).rejects.toThrow("at least 4 characters");
+});
+
+test("whoever gets in uses up no tries of the network that others share with him", async () => {
+  const request = { headers: {}, socket: { remoteAddress: "203.0.113.9" } } as unknown as Request;
+  for (let person = 0; person < 40; person++) {
+    // A waiter who has a shop of his own, too.
+    const userId = randomUUID();
+    const isIn = countingGuesses(request, async (guess) => {
+      await guess({ userId, tenantId: null }, async () => false);
+      return guess({ userId, tenantId: randomUUID() }, async () => true);
+    });
+    expect(await isIn).toBe(true);
+  }
 });
 
 describe("signing up and in", () => {
