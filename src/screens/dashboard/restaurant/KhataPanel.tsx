@@ -98,7 +98,7 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
       <div className={styles.who}>
         <b translate="no">{name}</b>
         <p>
-          {hasTenDigits(phone) ? phone : "No mobile"} · {rowTime(customer.lastBillDate) || customer.lastBillDate}
+          {hasTenDigits(phone) ? phone : "No mobile"} · {rowTime(customer.udhaarGivenAt)}
         </p>
       </div>
       <p className={styles.owes}>

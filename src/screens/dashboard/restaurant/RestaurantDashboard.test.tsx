@@ -51,6 +51,8 @@ test("a table's tile opens its order at the billing counter", async () => {
 
 test("a diner's udhaar is collected in part, then in full, and never beyond", async () => {
   const due = () => restaurant.getKhataCustomers(shop)[0]?.totalUdhaar;
+  // Since when he owes it, also when that is no longer today.
+  expect(screen.getByText(/9826041210 · \d+ \w+, \d\d:\d\d [ap]m/)).toBeTruthy();
   const field = screen.getByLabelText<HTMLInputElement>("Amount from Ravi");
   await userEvent.clear(field);
   await userEvent.type(field, "100");
