@@ -234,7 +234,7 @@ export function accountSheet(
           column.name("For", ({ paper, description }) => paper?.name ?? description),
           column.text("Number", ({ paper, voucherNumber }) => paper?.number ?? voucherNumber),
           column.rupees(debitName, ({ debit }) => debit, {
-            phone: undefined,
+            phone: "beside",
             cell: ({ debit, credit }) => (
               <>
                 <span className={styles.onDesk}>{debit ? formatInr(debit) : "–"}</span>
