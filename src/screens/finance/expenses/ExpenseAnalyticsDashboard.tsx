@@ -236,7 +236,7 @@ function SpentCharts({ trend, categories }: SpentChartsProps) {
           }))}
         />
       </ChartBox>
-      <ChartBox title="Category Allocation" note={`${categories.length} Categories`}>
+      <ChartBox title="Category Allocation" note={countOf(categories.length, "Category", "Categories")}>
         {categories.length === 0 ? (
           <EmptyText>No completed expenses in this period.</EmptyText>
         ) : (

@@ -15,6 +15,7 @@ import type { PeriodPreset } from "../../../engines/reports/periods.ts";
 import { toCsv } from "../../../shared/csv.ts";
 import { dmy } from "../../../shared/days.ts";
 import { roundPaise, statementInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -39,7 +40,7 @@ const presets = (
 ).map(([value, label]) => ({ value, label }));
 
 const paise = (amount: number): string => statementInr(amount, "paise");
-const plain = (amount: number): string => statementInr(amount, "upToThree");
+const plain = (amount: number): string => statementInr(amount, "auto");
 
 export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"finance-pnl">) {
   const [chosen, choose] = useState<ChosenPeriod<PeriodPreset>>({ preset: "THIS_MONTH", startDate: "", endDate: "" });
@@ -104,7 +105,10 @@ export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"
           <StatCard
             label="Operating Expenses"
             value={paise(operatingExpenses)}
-            lines={[`${statement.expenseVoucherCount} active vouchers`]}
+            lines={[
+              countOf(statement.expenseVoucherCount, "active voucher"),
+              ...(statement.fromCounter.expenses ? [`Daily Kharcha: ${plain(statement.fromCounter.expenses)}`] : []),
+            ]}
           />
         </>
       }

@@ -172,7 +172,7 @@ function Figures({ businessId, preset }: PeriodProps) {
       />
       <StatCard
         label="Days to collect"
-        value={String(Math.round(current.averageDaysToCollect))}
+        value={Math.round(current.averageDaysToCollect) || "–"}
         lines={[countsText(current)]}
       />
     </>

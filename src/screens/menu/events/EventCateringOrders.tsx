@@ -5,6 +5,7 @@ import { useCallback, useMemo, useState } from "react";
 import { bookEventOrderInTurn, receiveEventPayment } from "../../../engines/account/eventOrderMoney.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -96,7 +97,11 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
         </Button>
       </PageTitle>
       <StatStrip label="Bookings">
-        <StatCard label="Total Event Bookings" value={totals.count} lines={[`${totals.upcoming} Upcoming Events`]} />
+        <StatCard
+          label="Total Event Bookings"
+          value={totals.count}
+          lines={[countOf(totals.upcoming, "Upcoming Event")]}
+        />
         <StatCard label="Total Event Bill Value" value={formatInr(totals.billed)} lines={[words.confirmed]} />
         <StatCard
           label="Advance & Received (Aaya)"

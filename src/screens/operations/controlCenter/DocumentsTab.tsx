@@ -1,4 +1,5 @@
 import type { AdminControlCenterEngine as engine } from "../../../engines/operations/index.ts";
+import { dmy } from "../../../shared/days.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
@@ -45,7 +46,7 @@ export const DocumentsTab = ({ agreements, drafts, onPublish }: DocumentsTabProp
         { key: "title", label: "Agreement", phone: "name", cell: ({ title }) => <b>{title}</b> },
         { key: "for", label: "For", cell: ({ targetRole }) => wordOf(targetRole) },
         { key: "version", label: "Version", phone: "beside", cell: ({ currentVersion }) => currentVersion },
-        { key: "from", label: "In force from", tight: true, cell: ({ effectiveDate }) => effectiveDate },
+        { key: "from", label: "In force from", tight: true, cell: ({ effectiveDate }) => dmy(effectiveDate) },
         {
           key: "signed",
           label: "Signed (sample)",

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { AdminControlCenterEngine, SeoAuditEntry } from "../../../engines/operations/index.ts";
+import { dmy } from "../../../shared/days.ts";
 import { countOf } from "../../../shared/words.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { Details } from "../../../ui/kit/figures/Details.tsx";
@@ -60,7 +61,7 @@ export function PagesTab({ pages, crawlers }: PagesTabProps) {
             items={[
               ["Sitemap", `${crawlers.sitemapStatus}, ${crawlers.sitemapItemCount} entries`],
               ["Robots", `${crawlers.robotsStatus}, ${countOf(crawlers.disallowedRoutesCount, "path")} closed`],
-              ["Generated", crawlers.lastGeneratedAt],
+              ["Generated", dmy(crawlers.lastGeneratedAt)],
             ]}
           />
         </>
