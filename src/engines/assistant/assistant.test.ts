@@ -3,11 +3,14 @@ import { setClock } from "../../shared/clock.ts";
 import { clearAllAuthSessions, storeAuthSession } from "../../utils/authSession.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { openShelf } from "../account/shelf.ts";
 import { getOutlook } from "../analytics/dashboard.ts";
 import { branchEngine } from "../branches/index.ts";
 import { EmiEngine } from "../emi/index.ts";
+import { inventoryEngine } from "../inventory/index.ts";
 import { restaurantEngine } from "../partner/index.ts";
 import { restaurantMenuEngine } from "../partnerMenu/index.ts";
 import { restaurantOrderEngine } from "../partnerOrders/index.ts";
@@ -235,6 +238,36 @@ test("what runs low is what runs low at the counter, also where nobody wants to 
   const { metrics } = buildAiDataContext("INVENTORY_QUERY", owner(shop));
   expect(metrics.lowStockItems).toMatchObject([{ name: "Namak", minStock: 5 }]);
   expect(metrics.lowStockCount).toBe(counter.getSummary(shop).lowStockItemsCount);
+});
+
+test("goods of another branch count in the unit of the counter, however the catalogue counts them", () => {
+  const shop = "assistant-eggs";
+  const eggs = { id: "egg", name: "Anda", unit: "Pc", buyingRate: 6, sellingRate: 7, availableQty: 24 };
+  counter.upsertStockItem(eggs, shop);
+  const prices = { purchasePrice: 72, sellingPrice: 84, taxConfig: { taxType: "TAX_EXEMPT" } } as const;
+  const actor = { id: "u1", name: "Asha", role: "OWNER" };
+  const made = catalog.createProduct(shop, { name: "Anda", categoryId: "c", unitId: "unit_doz", ...prices }, actor);
+  if (!made.success) throw new Error(made.error);
+  openShelf(shop);
+  inventoryEngine.recordStockMovement({
+    businessId: shop,
+    productId: made.product.id,
+    productName: "Anda",
+    productSku: "",
+    locationId: "br_market",
+    quantity: 3,
+    movementType: "ADJUSTMENT_IN",
+    direction: "IN",
+    unitCode: "DOZ",
+    unitCost: 72,
+    referenceType: "MANUAL_ADJUSTMENT",
+    referenceId: "a1",
+    reason: "Sent there",
+    createdByUserId: "u1",
+    createdByUserName: "Asha",
+  });
+  const { metrics } = buildAiDataContext("INVENTORY_QUERY", owner(shop));
+  expect(metrics.totalInventoryValuation).toBe((24 + 36) * 7);
 });
 
 test("only figures of one branch carry its name", () => {

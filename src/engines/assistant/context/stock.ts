@@ -1,6 +1,7 @@
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { roundHalfUp, sumOf } from "../../../shared/money.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { asCounted } from "../../../utils/dukanStoreEngine/shelving.ts";
 import { hasPlateCount, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { stockedGoodsOf } from "../../account/goods.ts";
 import { itemsByProduct } from "../../account/shelf.ts";
@@ -40,13 +41,14 @@ function stockOf(businessId: string, branchId: string | undefined): StockedItem[
     places.set(productId, (places.get(productId) ?? 0) + currentStock);
   }
   const goods = stockedGoodsOf(businessId, branchId).map((product): StockedItem => {
-    const { id, name, currentStock = 0, minStock, reorderLevel, sellingPrice } = product;
+    const { id, name, currentStock = 0, minStock, reorderLevel, sellingPrice, unitCode = "" } = product;
     const shelf = shelfOf.get(id) ?? onShelf[id];
     const balance = places.get(id);
+    const elsewhere = (shelf && balance && asCounted(shelf, balance, unitCode)) || 0;
     return {
       id,
       name,
-      stock: shelf ? roundHalfUp(shelf.availableQty + (balance ?? 0), 6) : (balance ?? currentStock),
+      stock: shelf ? roundHalfUp(shelf.availableQty + elsewhere, 6) : (balance ?? currentStock),
       minStock: shelf?.minStockLevel ?? (minStock || reorderLevel || usualThreshold),
       price: shelf?.sellingRate || sellingPrice || 0,
     };
