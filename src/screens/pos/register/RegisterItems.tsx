@@ -48,7 +48,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
                 key={field.key}
                 field={field}
                 value={values[field.key] ?? ""}
-                concern={concernOf(field.key, values[field.key], undefined, register.counted)}
+                concern={concernOf(field.key, values[field.key], register.counted)}
                 onChange={(value) => register.setValue(field.key, value)}
               />
             ))}

@@ -39,9 +39,9 @@ type Counted = readonly DetailMoney[];
  * What somebody should look at again before the thing is sold. It is pointed out and stops no bill; nothing is said of money
  * that the bill counts by now.
  */
-export function concernOf(key: string, value = "", today = todayKey(), counted: Counted = []): string | undefined {
+export function concernOf(key: string, value = "", counted: Counted = []): string | undefined {
   const isDated = key === "expiryDate" || key === "shelfLifeExpiry";
-  if (isDated && isDay(value) && value < today) return `Expiry ${dmy(value)} nikal chuki hai.`;
+  if (isDated && isDay(value) && value < todayKey()) return `Expiry ${dmy(value)} nikal chuki hai.`;
   const money = moneyOf.get(key);
   if (money && !counted.includes(money) && (value === "true" || parseAmount(value) > 0)) return whereItCounts[money];
   const digits = value.replace(/\D/g, "").length;
@@ -53,7 +53,7 @@ export function concernOf(key: string, value = "", today = todayKey(), counted: 
 export const concernsOf = (details: Details, counted?: Counted, fields: readonly IndustryBillingField[] = []): string =>
   Object.entries(details)
     .flatMap(([key, value]) => {
-      const concern = concernOf(key, value, undefined, counted);
+      const concern = concernOf(key, value, counted);
       const field = moneyOf.has(key) && fields.find((one) => one.key === key);
       return concern ? (field ? `${field.label.replace("?", "")}: ${concern}` : concern) : [];
     })

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { INDUSTRY_BILLING_FIELDS, READ_BY_CUSTOMERS } from "../../../config/industryRegistry/billFields.ts";
 import type { IndustryType } from "../../../config/industryRegistry/index.ts";
+import { addDays, todayKey } from "../../../shared/days.ts";
 import { concernOf, concernsOf, detailText } from "./details.ts";
 import {
   bookedBill,
@@ -119,8 +120,8 @@ it("says on the paper what customers read, and points out what can't be right", 
   expect(detailText({ ...typed, purchaseRate: "210", installationIncluded: "true", isEmiFinanced: "true" })).toBe(
     "Batch BT-2291 · Exp 31 Mar 2027 · SCHEDULE H1 · Home fitting included",
   );
-  expect(concernOf("expiryDate", "2027-03-31", "2027-04-01")).toContain("31 Mar 2027");
-  expect(concernOf("expiryDate", "2027-03-31", "2027-03-31")).toBeUndefined();
+  expect(concernOf("expiryDate", addDays(todayKey(), -1))).toContain("nikal chuki");
+  expect(concernOf("expiryDate", todayKey())).toBeUndefined();
   expect(concernOf("advancePaid", "5000")).toContain("Down payment");
   expect(concernOf("advancePaid", "0")).toBeUndefined();
   const owed = {
