@@ -6,6 +6,7 @@ import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
+import { safeStorage } from "../../../utils/safeStorage.ts";
 import { scan } from "../testScan.ts";
 import { FastTouchPos } from "./FastTouchPos.tsx";
 
@@ -87,6 +88,21 @@ it("corrects a bill in place, and the shelf with it", async () => {
   await screen.findByText("BILL-1002 saved");
   expect(billsOf().map(({ approvalStatus }) => approvalStatus)).toEqual([undefined, "REJECTED"]);
   expect(stockOf("tea")).toBe(48);
+});
+
+it("prints the finished bill as the books have it now, and shows none that a restore took away", async () => {
+  const key = `zr_${businessId}_dukan_store_v1`;
+  const before = safeStorage.getItem(key)!;
+  await userEvent.click(tile("Tea"));
+  await press("Save");
+  await screen.findByText("BILL-1001 saved");
+  // Another window has sold under its number while the disk was full.
+  act(() => safeStorage.setItem(key, safeStorage.getItem(key)!.replaceAll("BILL-1001", "BILL-1002")));
+  await press("Print");
+  expect(vi.mocked(printing.printReceipt).mock.lastCall![0].billNumber).toBe("BILL-1002");
+
+  act(() => safeStorage.setItem(key, before));
+  expect(await screen.findByText("Bill khaali hai")).toBeTruthy();
 });
 
 it("opens an earlier bill only with the owner's PIN, and prints the tax that it was charged", async () => {

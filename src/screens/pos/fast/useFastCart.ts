@@ -5,7 +5,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
-import { asBooked } from "../asBooked.ts";
+import { asBooked, useFinishedBill } from "../asBooked.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
@@ -15,6 +15,7 @@ import {
   type FastDraft,
   fastLines,
   fastTotals,
+  nextFastDraft,
   openDraft,
   restartedDraft,
   tapped,
@@ -33,6 +34,12 @@ export function useFastCart(businessId: string) {
     () => emptyFastDraft(startsWithGst(businessId)),
     (left) => ({ ...left, savedBill: asBooked(businessId, left.savedBill) }),
   );
+
+  const showFinished = useCallback(
+    (savedBill: QuickBill | undefined) => change((now) => (savedBill ? { ...now, savedBill } : nextFastDraft(now))),
+    [change],
+  );
+  useFinishedBill(businessId, draft.savedBill, showFinished);
 
   const editedId = draft.editedBill?.id;
   const accounts = useStore<readonly KhataAccount[]>(

@@ -9,7 +9,7 @@ import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { areBooksOpen, whenBooksOpen } from "../../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, quickBillStartsWithGst } from "../../../utils/gstBilling.ts";
-import { whenStored } from "../asBooked.ts";
+import { useFinishedBill, whenStored } from "../asBooked.ts";
 import { counterItems } from "../items.ts";
 import { withQuantity } from "../lines.ts";
 import { useCounterItems } from "../useCounterItems.ts";
@@ -63,6 +63,12 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
 
   const followGst = useCallback(() => change((now) => ({ ...now, ...gstOf(businessId) })), [businessId, change]);
   useGstPreferences(businessId, draftKey, followGst);
+
+  const showFinished = useCallback(
+    (bill: QuickBill | undefined) => change((now) => (bill ? { ...now, bill } : nextDraft(now))),
+    [change],
+  );
+  useFinishedBill(businessId, draft.bill, showFinished);
 
   const items = useCounterItems(businessId);
   const offered = useMemo(() => quickItems(items), [items]);
