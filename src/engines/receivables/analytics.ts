@@ -134,7 +134,8 @@ const dayAndMonth = new Intl.DateTimeFormat("en-IN", { day: "numeric", month: "s
 /** The period in equal parts, each with what was invoiced and what came in. */
 function slicesOf(businessId: string, period: ReceivablesPeriod, count: number): Slice[] {
   const { start, end } = resolveReceivablesPeriod(period);
-  const width = (end.getTime() - start.getTime()) / count;
+  // The period's last millisecond counts: without it a part of one day would begin on the day before.
+  const width = (end.getTime() + 1 - start.getTime()) / count;
   const sumsOf = (moments: readonly Moment[]): number[] => {
     const sums = Array.from({ length: count }, () => 0);
     for (const { at, amount } of moments) {

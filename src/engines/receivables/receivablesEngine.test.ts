@@ -267,6 +267,9 @@ test("figures of a period: what came in, how fast, and against the period before
     new Date("2026-03-09T23:59:59.999"),
     7,
   ]);
+  setClock(Date.parse("2026-03-18T12:00:00"));
+  const days = receivablesEngine.getCollectionTrend(shop, "THIS_WEEK", 3);
+  expect(days.map(({ date }) => date)).toEqual(["2026-03-16", "2026-03-17", "2026-03-18"]);
 });
 
 test("reminders name what is owed, and are not sent to those who have paid", () => {
