@@ -431,6 +431,17 @@ test("with tables alone nobody writes money, and what staff book carries their o
     { id: "e2", addedByRole: "STAFF", actorLabel: "Admin (Asha), sent by Cashier (Gita)" },
     { id: "e3", ...own },
   ]);
+
+  // By a diner's mobile everybody knows the id of the khata that he will get, and by a bill's that of its debt.
+  const ahead = { at: "2099-01-01T00:00:00.000Z", deleted: true };
+  await push(waiter, { deletedIds: { rkh_9000000002: ahead, kb_b7: ahead } });
+  const diner = { id: "rkh_9000000002", name: "Imran", phone: "9000000002", createdAt: now };
+  const credit = { grossTotal: 190, udhaarAmount: 190, paymentMode: "UDHAAR", khataCustomerId: diner.id, items: [] };
+  const { khataCustomers } = await push(cashier, {
+    khataCustomers: [diner],
+    bills: [{ id: "b7", createdAt: now, ...credit }],
+  });
+  expect(khataCustomers.find(({ id }) => id === diner.id)).toMatchObject({ totalUdhaar: 190 });
 });
 
 test("whoever changes money that is in the books signs it, and the owner reads what stood there", async () => {

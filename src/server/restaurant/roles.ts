@@ -4,6 +4,7 @@ import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
+import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
@@ -54,8 +55,8 @@ function withoutPin(meta: RestaurantMeta): RestaurantMeta {
   return shown;
 }
 
-/** Bills are voided, tickets closed and tables freed; no page deletes them for its staff. */
-const neverDeleted = new Set(["bills", "kots", "tables", "whatsappOrders"]);
+/** Bills are voided, tickets closed, tables freed and debts corrected; no page deletes them for its staff. */
+const neverDeleted = new Set(["bills", "kots", "tables", "khataEntries", "whatsappOrders"]);
 const counters = [
   ["nextKotNumber", "kots"],
   ["nextBillNumber", "bills"],
@@ -251,14 +252,19 @@ function keepDeleted({ stored, sent, changes, refused, may }: StaffPush): void {
   const isTheirs = (list: string): boolean => {
     if (neverDeleted.has(list)) return false;
     if (list === "menu") return may("MENU_CATEGORIES");
-    if (list === "khataCustomers" || list === "khataEntries") return may(...khataModules);
+    if (list === "khataCustomers") return may(...khataModules);
     const isCashBook = cashBooks.some((book) => book === list) || list.includes(".");
     return !isCashBook || may(...cashModules);
   };
   for (const [id, mark] of Object.entries(sent.deletedIds ?? {})) {
-    const kept = mark?.deleted ? listsWith(stored, id).filter((list) => !isTheirs(list)) : [];
-    if (kept.length === 0) continue;
-    changes.deletedIds = { ...changes.deletedIds, [id]: { at: stampAfter(mark.at, mark.at), deleted: false } };
+    if (!mark?.deleted || !stored) continue;
+    const lists = listsWith(stored, id);
+    const kept = lists.filter((list) => !isTheirs(list));
+    if (lists.length > 0 && kept.length === 0) continue;
+    // What nobody has can't be deleted: the ids of a diner's account and of a bill's debt are known before they come.
+    const before = lists.length === 0 ? own(stored.deletedIds, id) : undefined;
+    const stays = before?.deleted ? before : { at: stampAfter(mark.at, mark.at), deleted: false };
+    changes.deletedIds = { ...changes.deletedIds, [id]: stays };
     refused.push(`deletedIds/${id}`, ...kept.map((list) => `${list}/${id}`));
   }
 }
