@@ -16,6 +16,10 @@ import {
 import { isDesktopAppEnvironment } from "./utils/apiAddress.ts";
 import { readAhead } from "./utils/documents/indexedStore.ts";
 
+// Guests and other tills choose names. To one that is "__proto__" every table of words would answer an object, and no
+// screen can draw that.
+Reflect.deleteProperty(Object.prototype, "__proto__");
+
 const root = document.getElementById("root");
 const isDeveloper = asksForDeveloperMode(location);
 // Counters that were installed before the website had this address still begin here.
