@@ -2,11 +2,38 @@
  * What a device sends, looked at once before it meets the books. A record that would break whoever reads it is named and
  * stays where it came from; and nothing counts from a day that has not come, or it would decide until then.
  */
+import type { SoldGoods } from "../../shared/bill.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import { type CashList, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
+import type { RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
+import { type MirrorName, mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import type { Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import type { KhataEntry } from "../../utils/restaurantOmniEngine/merge/types.ts";
+import type {
+  DishStock,
+  EventOrder,
+  EventPayment,
+  KitchenExpense,
+  KotChange,
+  MenuDish,
+  MirroredPayment,
+  OrderPart,
+  OrderTake,
+  OtherMoney,
+  QrOrderSession,
+  RestaurantBill,
+  RestaurantGallaClearance,
+  RestaurantGallaMoneyIn,
+  RestaurantKhataCustomer,
+  RestaurantKot,
+  RestaurantLateChange,
+  RestaurantTableSlot,
+  TableOrderItem,
+  TakenLine,
+  WhatsAppOrder,
+} from "../../utils/restaurantOmniEngine/types.ts";
 import type { Books } from "./books/pieces.ts";
 
 export interface Arrival {
@@ -23,6 +50,12 @@ export function lookThrough(sent: Books): Arrival {
   arrival.state = Object.fromEntries(
     fields.map(([name, value]) => [name, Array.isArray(value) ? usableIn(name, value, arrival) : value]),
   );
+  for (const name of mirrors) {
+    const { [name]: book } = arrival.state;
+    if (!Array.isArray(book?.payments)) continue;
+    const payments = usableIn(`${name}.payments`, book.payments, arrival) as MirroredPayment[];
+    arrival.state = { ...arrival.state, [name]: { ...book, payments } };
+  }
   redateMarks(arrival);
   return arrival;
 }
@@ -56,7 +89,7 @@ function redateMarks({ state, redated }: Arrival): void {
 const maps = new Set(["deletedIds", "clearedLists", "restaurantMeta", "rawMaterialState", "staffPayrollState"]);
 
 function usableIn(list: string, values: unknown[], { unusable, redated }: Arrival): unknown[] {
-  const fits: Fits = (record) => isDated(record) && (forms[list]?.(record) ?? true);
+  const fits = forms[list] ?? isMap;
   return values.flatMap((value): unknown[] => {
     // The names of categories.
     if (typeof value === "string") return [value];
@@ -95,49 +128,118 @@ type Fits = (value: unknown) => boolean;
 
 const isText: Fits = (value) => typeof value === "string";
 const isTextIfSent: Fits = (value) => value === undefined || isText(value);
-const isTime: Fits = (value) => !value || (Number.isFinite(Date.parse(String(value))) && !isLastEver(value));
+const isTime: Fits = (value) =>
+  !value || (isText(value) && Number.isFinite(Date.parse(String(value))) && !isLastEver(value));
 const maybe =
   (fits: Fits): Fits =>
   (value) =>
     value === undefined || value === null || fits(value);
-const listWith = (fits: Fits): Fits => maybe((value) => Array.isArray(value) && value.every(fits));
-const mapWith =
-  (fields: Readonly<Record<string, Fits>> = {}): Fits =>
-  (value) =>
-    isMap(value) && Object.entries(fields).every(([name, fits]) => fits(value[name]));
-
 const text = maybe(isText);
-/** Every screen that lists a record asks for its day. */
-const isDated = mapWith({ createdAt: text, updatedAt: text, dateIso: text, at: text, of: text });
-const keys = listWith(isText);
-const lines = listWith(mapWith({ portion: text }));
-const plates = listWith(mapWith({ lines: (value) => Array.isArray(value) && lines(value) }));
+const listWith = (fits: Fits): Fits => maybe((value) => Array.isArray(value) && value.every(fits));
 
-/** Whatever joining, drawer, closing and the others' screens go into. Other sums and names are read with care, and may be anything. */
-const forms: Readonly<Record<string, Fits>> = {
-  kots: mapWith({ items: lines, changes: lines }),
-  tables: mapWith({
+/** Fields that hold more than a text, a number or a yes. */
+type Composite<Form> = { [Field in keyof Form]-?: NonNullable<Form[Field]> extends object ? Field : never }[keyof Form];
+type Fields<Form> = Record<Composite<Form>, Fits> & { [Field in keyof Form]?: Fits };
+
+const isPlain: Fits = (value) => typeof value !== "object" || value === null;
+const words = "id|at|of|name|phone|label|code|note|notes|reason|mode|status|category|text|unit|purpose|platform|kind";
+const endings =
+  "Id|At|By|Iso|Date|Time|From|Name|Phone|Label|Note|Reason|Role|Mode|Status|Type|Tag|Summary|Waiter|Zone|Slot";
+const isTextField = new RegExp(`^(?:${words})$|(?:${endings})$`);
+/** Screens draw it as it is, and search texts for words: one wrong kind of value would take a whole screen down. */
+const isDrawable = ([name, value]: [string, unknown]): boolean =>
+  isPlain(value) && (!isTextField.test(name) || text(value));
+
+/** Every field that is not named here is plain. */
+const recordWith = <Form extends object>(fields: Fields<Form>): Fits => {
+  const named = Object.entries<Fits>(fields);
+  return (value) =>
+    isMap(value) &&
+    named.every(([name, fits]) => fits(value[name])) &&
+    Object.entries(value).every((field) => Object.hasOwn(fields, field[0]) || isDrawable(field));
+};
+
+const keys = listWith(isText);
+const plainMap: Fits = (value) => isMap(value) && Object.entries(value).every(isDrawable);
+const lines = listWith(recordWith<TableOrderItem>({ portion: text }));
+const ticketLines = listWith(recordWith<KotChange>({ portion: text, was: maybe(plainMap) }));
+const plates = listWith(
+  recordWith<OrderTake>({
+    lines: (value) =>
+      Array.isArray(value) && value.every(recordWith<TakenLine>({ portion: text, as: maybe(plainMap) })),
+  }),
+);
+const guestOrder = recordWith<QrOrderSession>({ items: lines });
+const payment: Fits = (value) => plainMap(value) && isTime((value as MirroredPayment).paymentDate);
+const soldGoods = maybe(recordWith<SoldGoods>({ items: listWith(plainMap) }));
+
+/** Whatever joining, drawer, closing and the others' screens go into. Other sums are read with care. */
+const forms: Readonly<Partial<Record<string, Fits>>> = {
+  kots: recordWith<RestaurantKot>({
+    items: ticketLines,
+    changes: ticketLines,
+    billedParts: maybe((value) => isMap(value) && Object.values(value).every(ticketLines)),
+    printedBy: maybe(plainMap),
+  }),
+  tables: recordWith<RestaurantTableSlot>({
     label: isTextIfSent,
     code: isTextIfSent,
     activeItems: lines,
     heldDraftItems: lines,
-    orderParts: listWith(mapWith({ lines, from: plates })),
+    heldOver: maybe(recordWith<NonNullable<RestaurantTableSlot["heldOver"]>>({ lines })),
+    activeKotNumbers: listWith(isPlain),
+    qrSession: maybe(guestOrder),
+    earlierQrSessions: listWith(guestOrder),
+    orderParts: listWith(recordWith<OrderPart>({ lines, from: plates, unsent: lines })),
+    closedParts: keys,
     printedParts: keys,
   }),
-  bills: mapWith({ billNumber: text, tableLabel: text, paymentMode: text, items: lines, takes: plates }),
-  menu: mapWith({
+  bills: recordWith<RestaurantBill>({
+    billNumber: text,
+    tableLabel: text,
+    paymentMode: text,
+    items: lines,
+    takenOff: lines,
+    takes: plates,
+    closedParts: keys,
+  }),
+  menu: recordWith<MenuDish>({
     name: isTextIfSent,
     category: text,
     foodIcon: text,
-    stock: maybe(mapWith({ countedAt: isTime, sold: mapWith() })),
+    stock: maybe(recordWith<DishStock>({ countedAt: isTime, sold: plainMap })),
   }),
-  gallaClearances: mapWith({ clearedAt: isTime, counted: keys, awaited: keys, left: keys }),
-  eventOrders: mapWith({
+  khataCustomers: recordWith<RestaurantKhataCustomer>({
+    billHistory: listWith(plainMap),
+    recoveryHistory: listWith(plainMap),
+    directUdhaarEntries: listWith(plainMap),
+  }),
+  khataEntries: recordWith<KhataEntry>({ shown: maybe(plainMap) }),
+  kitchenExpenses: recordWith<KitchenExpense>({}),
+  gallaMoneyInEntries: recordWith<RestaurantGallaMoneyIn>({}),
+  gallaClearances: recordWith<RestaurantGallaClearance>({
+    clearedAt: isTime,
+    counted: keys,
+    countedBefore: maybe(plainMap),
+    otherCash: maybe(plainMap),
+    awaited: keys,
+    left: keys,
+  }),
+  eventOrders: recordWith<EventOrder>({
     bookingNumber: text,
     servingTime: text,
     venueAddress: text,
-    menuItems: listWith(mapWith()),
-    payments: listWith(mapWith({ receiptNumber: text })),
+    menuItems: listWith(plainMap),
+    payments: listWith(recordWith<EventPayment>({ receiptNumber: text, paymentDate: isTime })),
   }),
-  lateChanges: mapWith({ was: mapWith(), is: mapWith() }),
-};
+  lateChanges: recordWith<RestaurantLateChange>({
+    was: plainMap,
+    is: plainMap,
+    sold: maybe(recordWith<NonNullable<RestaurantLateChange["sold"]>>({ was: soldGoods, is: soldGoods })),
+    buyer: maybe(plainMap),
+  }),
+  otherMoney: recordWith<OtherMoney>({ sale: maybe(plainMap) }),
+  whatsappOrders: recordWith<WhatsAppOrder>({ items: listWith(plainMap) }),
+  "rawMaterialState.payments": payment,
+  "staffPayrollState.payments": payment,
+} satisfies Record<RecordList | `${MirrorName}.payments`, Fits>;

@@ -392,20 +392,35 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
     ...more,
   });
   const party = { bookingNumber: "EVT-201", createdAt: "2099-01-01T00:00:00.000Z" };
+  // Each of these takes down a screen that draws it, looks for a word in it or asks it for its day.
+  const oddities = [
+    { items: [{ ...item("dal", 1), portion: 1 }] },
+    { items: [{ ...item("dal", 1), name: {} }] },
+    { cashPaid: {} },
+    { customerName: 7 },
+  ];
   const odd = {
-    bills: [bill("b1"), bill("b2", { items: [{ ...item("dal", 1), portion: 1 }] })],
+    bills: [bill("b1"), ...oddities.map((more, at) => bill(`odd${at}`, more))],
     gallaClearances: [
       { id: "c1", clearedAt: now, left: null },
       { id: "c2", clearedAt: "x" },
     ],
     eventOrders: [{ id: "e1", ...party }],
     lateChanges: [{ id: "l1", of: now, at: now }],
+    rawMaterialState: { payments: [{ id: "p1", amount: 5, paymentDate: "kal" }] },
     restaurantMeta: { gallaClearedAtIso: "2099-01-01T00:00:00.000Z" },
   };
   const answer = await send(cashier, odd, await cursorOf(owner));
   expect(answer).toMatchObject({
     status: 200,
-    body: { notTaken: ["bills/b2", "gallaClearances/c2", "lateChanges/l1"] },
+    body: {
+      notTaken: [
+        ...oddities.map((_, at) => `bills/odd${at}`),
+        "gallaClearances/c2",
+        "lateChanges/l1",
+        "rawMaterialState.payments/p1",
+      ],
+    },
   });
   const { gallaClearedAtIso } = answer.body.state.restaurantMeta;
   expect(gallaClearedAtIso < "2099").toBe(true);
