@@ -76,8 +76,8 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
       const record = datedHere.includes(list) ? books.find(list, key.slice(list.length + 1)) : undefined;
       if (!record || isBillEntry(record.id)) continue;
       // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
-      const next = (isMadeHere(mark) ? rightIn(record, isMadeTooEarly(mark)) : { ...record }) as typeof record;
-      if ("payments" in record) Object.assign(next, { payments: rightPayments(record as never, mark) });
+      const dated = isMadeHere(mark) ? (rightIn(record, isMadeTooEarly(mark)) as typeof record) : record;
+      const next = "payments" in record ? { ...dated, payments: rightPayments(record as never, mark) } : dated;
       if (!isSame(next, record)) books.put(list, "isToday" in next ? markToday([next])[0]! : next);
     }
     for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
