@@ -150,9 +150,9 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
 const columns: Column<PurchaseLineItem>[] = [
   { key: "name", label: "Item", phone: "name", cell: ({ productName }) => <b>{productName}</b> },
   { key: "qty", label: "Qty", number: true, tight: true, cell: ({ quantity, unit }) => `${quantity} ${unit}` },
-  { key: "cost", label: "Unit Cost", number: true, cell: ({ unitCost }) => `₹${unitCost}` },
+  { key: "cost", label: "Unit Cost", number: true, cell: ({ unitCost }) => formatInr(unitCost, "upToThree") },
   { key: "gst", label: "GST", number: true, phone: "hidden", cell: ({ taxRate }) => `${taxRate}%` },
-  { key: "total", label: "Total", number: true, phone: "amount", cell: ({ lineTotal }) => `₹${lineTotal}` },
+  { key: "total", label: "Total", number: true, phone: "amount", cell: ({ lineTotal }) => formatInr(lineTotal) },
 ];
 
 /** Another window may have completed this purchase, with a payment of its own, or changed what it comes to. */

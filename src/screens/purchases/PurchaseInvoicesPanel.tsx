@@ -212,7 +212,7 @@ function InvoiceWindow({ invoice, onClose }: { invoice: PurchaseInvoice; onClose
 const lineColumns: Column<PurchaseLineItem>[] = [
   { key: "name", label: "Item", phone: "name", cell: ({ productName }) => <b>{productName}</b> },
   { key: "qty", label: "Qty", number: true, tight: true, cell: ({ quantity, unit }) => `${quantity} ${unit}` },
-  { key: "cost", label: "Unit Cost", number: true, cell: ({ unitCost }) => `₹${unitCost}` },
+  { key: "cost", label: "Unit Cost", number: true, cell: ({ unitCost }) => formatInr(unitCost, "upToThree") },
   {
     key: "discount",
     label: "Discount",
@@ -220,5 +220,5 @@ const lineColumns: Column<PurchaseLineItem>[] = [
     cell: ({ discountAmount }) => (discountAmount > 0 ? formatInr(discountAmount) : "–"),
   },
   { key: "gst", label: "GST Rate", number: true, cell: ({ taxRate }) => `${taxRate}%` },
-  { key: "total", label: "Net Total", number: true, phone: "amount", cell: ({ lineTotal }) => `₹${lineTotal}` },
+  { key: "total", label: "Net Total", number: true, phone: "amount", cell: ({ lineTotal }) => formatInr(lineTotal) },
 ];
