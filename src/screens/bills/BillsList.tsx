@@ -75,6 +75,7 @@ export function BillsList({ listed, actors, filter, onFilter, corrections, isOwn
             bill={{
               billNumber: bill.billNumber,
               party: partyOf(bill),
+              isTable: isRestaurantBill(bill),
               paymentMode: bill.paymentMode,
               createdAt: bill.createdAt,
               total: totalOf(bill),

@@ -12,6 +12,8 @@ export interface BillRowData {
   billNumber: string;
   /** The customer, or the table. */
   party: string;
+  /** A table has no name of its own: a Hindi screen reads it, as it does on the floor. */
+  isTable?: boolean;
   paymentMode: string;
   createdAt: string;
   total: number;
@@ -36,7 +38,7 @@ export function BillRow({ bill, actions, onOpen }: BillRowProps) {
   return (
     <ListRow
       name={bill.party}
-      isOwnName={!isWalkInName(bill.party)}
+      isOwnName={!bill.isTable && !isWalkInName(bill.party)}
       findsByBeside
       beside={bill.billNumber}
       details={bill.itemsText}

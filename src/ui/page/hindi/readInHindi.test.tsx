@@ -2,6 +2,7 @@ import { Select } from "@mantine/core";
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, it } from "vitest";
+import { BillRow, type BillRowData } from "../../bills/BillRow.tsx";
 import { KitProvider } from "../KitProvider.tsx";
 import { readInHindi } from "./readInHindi.ts";
 
@@ -70,5 +71,24 @@ it("leaves the shop's own names as they are, and reads the same words of its own
   expect(container.textContent).toBe("Diya दे दिया1× Diya, 1× Cash BoxTotalकुलCash Box");
   expect(screen.getByRole("button", { name: "Diya कम करें" }).title).toBe("कुल");
   screen.getByRole("article", { name: "Total" });
+  stop();
+});
+
+it("reads a table in the list of bills as on the floor, and leaves the guest's name", async () => {
+  const stop = readInHindi();
+  const bill = { isTable: true, billNumber: "KV-1", paymentMode: "CASH", createdAt: "2027-01-01", total: 40 };
+  const parties = ["Table 5", "Table 8 (Noor Jahan)"];
+  render(
+    <>
+      {parties.map((party) => (
+        <BillRow key={party} bill={{ ...bill, party } satisfies BillRowData} />
+      ))}
+      <h3>Table 5</h3>
+    </>,
+    { wrapper: KitProvider },
+  );
+  await settled();
+  expect(screen.getAllByText("टेबल 5")).toHaveLength(2);
+  screen.getByText("टेबल 8 (Noor Jahan)");
   stop();
 });
