@@ -632,6 +632,8 @@ test.each([
     till.clock.aheadMs = then * hour;
     await till.restart();
     sold.push(sell());
+    till.engine.sendKotToKitchen(shop, "T2", [line("dal")]);
+    const seatedAt = Date.now();
     await restaurant.pass(5_000);
     await till.restart();
     sold.push(sell());
@@ -648,6 +650,8 @@ test.each([
     for (const device of [till, owner]) {
       expect(read(device.engine.getState(shop)), device.name).toEqual(read(server));
       expect(device.engine.getBills(shop).every(({ isToday }) => isToday)).toBe(true);
+      const { startedAt } = device.engine.getTables(shop).find(({ id }) => id === "T2")!;
+      expect(Math.abs(Date.parse(startedAt!) - seatedAt), device.name).toBeLessThan(60_000);
     }
   },
 );

@@ -80,6 +80,15 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
       const next = "payments" in record ? { ...dated, payments: rightPayments(record as never, mark) } : dated;
       if (!isSame(next, record)) books.put(list, "isToday" in next ? markToday([next])[0]! : next);
     }
+    // The floor shows how long guests have been there. Whoever came meanwhile has ordered on tickets of this device alone.
+    for (const slot of books.state.tables) {
+      const tickets = (slot.orderParts ?? []).filter(({ kotNumber }) => kotNumber !== undefined);
+      const marks = tickets.map(({ id }) => own(unsent, `kots/${id}`));
+      if (!slot.startedAt || marks.length === 0 || !marks.every((mark) => isMadeHere(mark))) continue;
+      const isTooEarly = marks.some((mark) => isMadeTooEarly(mark));
+      const startedAt = right(slot.startedAt, isTooEarly);
+      if (startedAt !== slot.startedAt) books.note("tables", { ...slot, startedAt });
+    }
     for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
       const time = own(unsent, `restaurantMeta/${field}`) && books.state.restaurantMeta?.[field];
       if (!time || right(time) === time) continue;
