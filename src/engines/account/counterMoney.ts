@@ -85,7 +85,7 @@ export const lateMovements = oncePerVersion((changes: NonNullable<DukanState["la
     const sign = kind === "EXPENSE" ? -1 : 1;
     const cash = sign * ((kind === "MONEY_IN" ? figures.all : figures.cash) ?? 0);
     const upi = sign * ((figures.upi ?? 0) + (figures.card ?? 0));
-    const what = { reference: text, description: "Changed on another day" };
+    const what = { reference: text, description: "Changed later" };
     return movementsOf({ id: `late ${index}`, at, flow: flows[kind], ...what, cash, upi });
   }),
 );

@@ -55,7 +55,7 @@ export function besideRecords(
             tableLabel: "",
             orderType: orderTypeOf(recordId),
             customerName: "",
-            itemsSummary: isOwnDay ? "Voided or changed on another day" : "Voided or changed today",
+            itemsSummary: isOwnDay ? "Voided or changed later" : "Voided or changed today",
             grossTotal: sales,
             paymentMode: payModeOf(paid),
             createdAt: at,
