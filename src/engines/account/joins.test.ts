@@ -6,7 +6,7 @@ import { productCatalogEngine as catalog } from "../../utils/productCatalogEngin
 import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { answerJoins, joinsToTell } from "./joins.ts";
 import { debtors } from "./people.ts";
-import { onShelf, openShelf, sayPackSize } from "./shelf.ts";
+import { changeProduct, filePrice, onShelf, openShelf, sayPackSize } from "./shelf.ts";
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
 
@@ -124,4 +124,25 @@ test.each([
   openShelf(shop);
   expect(counter.getState(shop).stockOverrides.egg!.buyingRate).toBe(72);
   expect(catalog.getProductById(shop, made.product.id)!.purchasePrice).toBe(6);
+});
+
+test("a price changed among the products or at the counter holds at both, each by its own unit", () => {
+  const shop = "account-prices";
+  const goods = { name: "Anda", categoryId: "c", unitId: "unit_pcs", purchasePrice: 5, sellingPrice: 7 };
+  const made = catalog.createProduct(shop, { ...goods, taxConfig: { taxType: "TAX_EXEMPT" } }, owner);
+  if (!made.success) throw new Error(made.error);
+  const { id } = made.product;
+  counter.upsertStockItem({ id: "egg", name: "Anda", unit: "Dozen", buyingRate: 60, sellingRate: 80 }, shop);
+  counter.linkProduct("egg", id, shop);
+  const prices = () => [counter.getState(shop).stockOverrides.egg!.sellingRate, catalog.getProductById(shop, id)!.mrp];
+
+  // What nobody changes stays, also where the two differ.
+  changeProduct(shop, id, { ...goods, purchasePrice: 5.5 }, owner);
+  expect(prices()).toEqual([80, 7]);
+  changeProduct(shop, id, { sellingPrice: 7.5, mrp: 7.5 }, owner);
+  expect(prices()).toEqual([90, 7.5]);
+  counter.upsertStockItem({ ...counter.getState(shop).stockOverrides.egg!, sellingRate: 96 }, shop);
+  filePrice(shop, "egg");
+  expect(prices()).toEqual([96, 8]);
+  expect(catalog.getProductById(shop, id)!.sellingPrice).toBe(8);
 });

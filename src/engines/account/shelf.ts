@@ -5,17 +5,25 @@
 
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
-import { roundHalfUp } from "../../shared/money.ts";
+import { roundHalfUp, roundPaise } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { inUnit, isMeasured, isStrip } from "../../shared/units.ts";
+import { currentActor } from "../../utils/actor.ts";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { asCounted, costIn, countedIn, itemsByProduct, pricedBy } from "../../utils/dukanStoreEngine/shelving.ts";
 import { stockAfter } from "../../utils/dukanStoreEngine/stockRules.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
-import { type CatalogActor, type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import {
+  type CatalogActor,
+  type Product,
+  type ProductChanges,
+  type ProductOutcome,
+  productCatalogEngine,
+} from "../../utils/productCatalogEngine/index.ts";
 import { roundCost } from "../../utils/productCatalogEngine/productRules.ts";
 import { type CounterShelf, countOnShelf } from "../inventory/counterShelf.ts";
 import { isOtherBranch } from "../inventory/places.ts";
@@ -171,6 +179,36 @@ function unitIdOf(businessId: string, name: string, actor: CatalogActor): string
   const made = productCatalogEngine.createUnit(businessId, { name, code: name, allowDecimal }, actor);
   if (!made.success) throw new Refused("INVALID", made.error);
   return made.unit.id;
+}
+
+/** Changes a product; a new price is what the counter charges from the next bill on, too. */
+export const changeProduct = (
+  businessId: string,
+  productId: string,
+  changes: ProductChanges,
+  actor: CatalogActor,
+): ProductOutcome =>
+  allOrNothing(() => {
+    const before = productCatalogEngine.getProductById(businessId, productId);
+    const outcome = productCatalogEngine.updateProduct(businessId, productId, changes, actor);
+    if (!outcome.success || outcome.product.sellingPrice === before?.sellingPrice) return outcome;
+    const { sellingPrice, unitCode } = outcome.product;
+    const item = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId);
+    const price = item && countedIn(item, sellingPrice, unitCode);
+    if (price) DukanStoreEngine.upsertStockItem({ ...item, sellingRate: roundPaise(price) }, businessId);
+    return outcome;
+  });
+
+/** A price that was changed at the counter the catalogue tells, too; its MRP stays where somebody wrote another one. */
+export function filePrice(businessId: string, itemId: string): void {
+  const item = DukanStoreEngine.getState(businessId).stockOverrides[itemId];
+  const product = productCatalogEngine.getProductById(businessId, item?.productId ?? "");
+  const price = item && product && asCounted(item, item.sellingRate, product.unitCode);
+  if (!price) return;
+  const sellingPrice = roundPaise(price);
+  const mrp = product.mrp === product.sellingPrice ? sellingPrice : product.mrp;
+  const { id = "counter", name } = currentActor();
+  productCatalogEngine.updateProduct(businessId, product.id, { sellingPrice, mrp }, { id, name });
 }
 
 /** What the counter has learned of its goods' cost the catalogue says to all others. */

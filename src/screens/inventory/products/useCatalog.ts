@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { changeProduct } from "../../../engines/account/shelf.ts";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { useScanner, useScannerOnPage } from "../../../ui/kit/fields/scanner.ts";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
@@ -51,7 +52,7 @@ export function useCatalog({ businessId, actor }: Pick<ViewProps, "businessId" |
 
   const submit = (product: Product | undefined) => (input: ProductInput & ProductChanges) => {
     const outcome = product
-      ? catalog.updateProduct(businessId, product.id, input, actor)
+      ? changeProduct(businessId, product.id, input, actor)
       : catalog.createProduct(businessId, input, actor);
     if (outcome.success) void say(`Product "${outcome.product.name}" ${product ? "updated" : "created"} successfully.`);
     return outcome;

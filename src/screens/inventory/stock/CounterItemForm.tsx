@@ -1,5 +1,5 @@
 import { NativeSelect, TextInput } from "@mantine/core";
-import { fileCosts } from "../../../engines/account/shelf.ts";
+import { fileCosts, filePrice } from "../../../engines/account/shelf.ts";
 import { parseAmount } from "../../../shared/money.ts";
 import { isService, unitsOfTrade } from "../../../shared/units.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
@@ -54,6 +54,7 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
         const own = gst === "" ? {} : { gstRate: Number(gst) };
         const { name } = DukanStoreEngine.upsertStockItem({ ...rest, ...words, ...rates, ...own }, businessId);
         fileCosts(businessId, [item.id]);
+        if (rates.sellingRate !== item.sellingRate) filePrice(businessId, item.id);
         void sayWhenSaved(`${name} saved`);
       }}
       onClose={onClose}
