@@ -130,6 +130,8 @@ const isText: Fits = (value) => typeof value === "string";
 const isTextIfSent: Fits = (value) => value === undefined || isText(value);
 const isTime: Fits = (value) =>
   !value || (isText(value) && Number.isFinite(Date.parse(String(value))) && !isLastEver(value));
+/** Added up as it stands: one that is no number would turn a whole khata, booking or stock into nothing. */
+const isSum: Fits = (value) => Number.isFinite(value);
 const maybe =
   (fits: Fits): Fits =>
   (value) =>
@@ -161,6 +163,7 @@ const recordWith = <Form extends object>(fields: Fields<Form>): Fits => {
 
 const keys = listWith(isText);
 const plainMap: Fits = (value) => isMap(value) && Object.entries(value).every(isDrawable);
+const sums: Fits = (value) => isMap(value) && Object.values(value).every(isSum);
 const lines = listWith(recordWith<TableOrderItem>({ portion: text }));
 const ticketLines = listWith(recordWith<KotChange>({ portion: text, was: maybe(plainMap) }));
 const plates = listWith(
@@ -207,21 +210,21 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     name: isTextIfSent,
     category: text,
     foodIcon: text,
-    stock: maybe(recordWith<DishStock>({ countedAt: isTime, sold: plainMap })),
+    stock: maybe(recordWith<DishStock>({ countedAt: isTime, sold: sums })),
   }),
   khataCustomers: recordWith<RestaurantKhataCustomer>({
     billHistory: listWith(plainMap),
     recoveryHistory: listWith(plainMap),
     directUdhaarEntries: listWith(plainMap),
   }),
-  khataEntries: recordWith<KhataEntry>({ shown: maybe(plainMap) }),
+  khataEntries: recordWith<KhataEntry>({ billed: isSum, paid: isSum, due: isSum, shown: maybe(plainMap) }),
   kitchenExpenses: recordWith<KitchenExpense>({}),
   gallaMoneyInEntries: recordWith<RestaurantGallaMoneyIn>({}),
   gallaClearances: recordWith<RestaurantGallaClearance>({
     clearedAt: isTime,
     counted: keys,
     countedBefore: maybe(plainMap),
-    otherCash: maybe(plainMap),
+    otherCash: maybe(sums),
     awaited: keys,
     left: keys,
   }),
@@ -230,7 +233,7 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     servingTime: text,
     venueAddress: text,
     menuItems: listWith(plainMap),
-    payments: listWith(recordWith<EventPayment>({ receiptNumber: text, paymentDate: isTime })),
+    payments: listWith(recordWith<EventPayment>({ amount: isSum, receiptNumber: text, paymentDate: isTime })),
   }),
   lateChanges: recordWith<RestaurantLateChange>({
     was: plainMap,

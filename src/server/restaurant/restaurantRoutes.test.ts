@@ -407,6 +407,7 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
     ],
     eventOrders: [{ id: "e1", ...party }],
     lateChanges: [{ id: "l1", of: now, at: now }],
+    khataEntries: [{ id: "k1", accountId: "a1", kind: "DIRECT", dateIso: now, billed: 0, paid: 0, due: "x" }],
     rawMaterialState: { payments: [{ id: "p1", amount: 5, paymentDate: "kal" }] },
     restaurantMeta: { gallaClearedAtIso: "2099-01-01T00:00:00.000Z" },
   };
@@ -418,6 +419,7 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
         ...oddities.map((_, at) => `bills/odd${at}`),
         "gallaClearances/c2",
         "lateChanges/l1",
+        "khataEntries/k1",
         "rawMaterialState.payments/p1",
       ],
     },
