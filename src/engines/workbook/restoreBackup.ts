@@ -3,6 +3,7 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { Refused } from "../../shared/refused.ts";
+import { sequenceOf } from "../../utils/dukanStoreEngine/billNumbers.ts";
 import {
   book as counterBook,
   DUKAN_STORE_UPDATED_EVENT,
@@ -125,8 +126,7 @@ const isWhole = (snapshot: DukanState | null): snapshot is DukanState => Array.i
 
 /** A number that a customer holds is never given again, and nobody's PIN comes out of a file. */
 function continuing(saved: DukanState, present: DukanState): DukanState {
-  const numbers = saved.bills.map(({ billNumber }) => Number(/(\d+)$/.exec(billNumber ?? "")?.[1] ?? 0) - 1000);
-  const highest = numbers.reduce((most, number) => Math.max(most, number), 0);
+  const highest = saved.bills.reduce((most, bill) => Math.max(most, sequenceOf(bill)), 0);
   const ownPin = Object.entries(present).filter(([field]) => field.startsWith("adminSecurityPin"));
   return {
     ...withoutPin(saved),

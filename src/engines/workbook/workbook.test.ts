@@ -165,20 +165,22 @@ test("without its hidden sheet a workbook rebuilds the counter, and nothing that
   expect(lastBillSequence).toBe(1);
 });
 
-test("an older copy keeps today's books beside it, and gives no bill number twice", async () => {
+test("an older copy keeps today's books beside it, and bill numbers go on after the last that was given", async () => {
   sell(10);
+  sell(15, { invoiceNumber: "ZR-DUKAN-318270" });
   const { blob } = await exportBusinessExcelBackup(shop);
   const friday = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), shop);
-  const monday = [sell(20), sell(30)].map((bill) => bill.billNumber);
+  sell(20);
+  sell(30);
   const restoring = restore(friday, shop);
-  monday.push(sell(35).billNumber);
+  expect(sell(35).billNumber).toBe("BILL-1004");
   await restoring;
-  expect(monday).not.toContain(sell(40).billNumber);
+  expect(sell(40).billNumber).toBe("BILL-1005");
   const [completed, started] = getBackupAuditLogs(shop);
   expect([completed!.action, started!.action]).toEqual(["RESTORE_COMPLETED", "RESTORE_STARTED"]);
   const kept = await backupStorage.getRollbackSnapshot(String(started!.metadata!.rollbackId));
   expect(kept).toMatchObject({
-    dukanSnapshot: { bills: [{ grandTotal: 35 }, { grandTotal: 30 }, { grandTotal: 20 }, { grandTotal: 10 }] },
+    dukanSnapshot: { bills: [35, 30, 20, 15, 10].map((grandTotal) => ({ grandTotal })) },
   });
 });
 

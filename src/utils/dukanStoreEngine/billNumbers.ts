@@ -7,7 +7,7 @@ const usualPrefix = "BILL-";
 const numberOf = (sequence: number, prefix: string): string => `${prefix.replace(/\d$/, "$&-")}${1000 + sequence}`;
 
 /** The register draws its numbers by the clock, and they count for nothing here. */
-const sequenceOf = ({ billNumber, invoiceNumber }: QuickBill): number =>
+export const sequenceOf = ({ billNumber, invoiceNumber }: QuickBill): number =>
   invoiceNumber === billNumber ? 0 : Number(/(?:^|\D)(\d{1,9})$/.exec(billNumber)?.[1] ?? 0) - 1000;
 
 /** The next number, begun as the shop wants it, and the sequence it stands for. Numbers of deleted bills are not used again. */
