@@ -51,6 +51,15 @@ const isRegisteredForGst = (businessId: string): boolean =>
 export const mayChargeGst = (businessId: string): boolean =>
   isRegisteredForGst(businessId) || !getBusinessProfile(businessId);
 
+/** Of a purchase or an expense; older ones don't say it, and go by what the shop is now. */
+export interface TaxedPaper {
+  /** It was booked without a GSTIN: the tax on it became part of the cost, and is no credit once the shop has one. */
+  isTaxInCost?: boolean | undefined;
+}
+
+export const isTaxInCost = (businessId: string, paper: TaxedPaper): boolean =>
+  paper.isTaxInCost ?? !mayChargeGst(businessId);
+
 /** How these preferences tax a bill, at the shop's usual rate. */
 export const gstTermsOf = (config: GstBillingConfig): Required<GstTerms> => ({
   slabPercent: config.defaultSlabPercent,

@@ -1,7 +1,7 @@
 /** The money of a period as it moved, and the GST that its papers carry. */
 import { localDays } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { mayChargeGst } from "../../utils/gstBilling.ts";
+import { isTaxInCost, type TaxedPaper } from "../../utils/gstBilling.ts";
 import { purchaseReturnEngine } from "../purchases/index.ts";
 import { inPeriod, type ReportPeriod } from "../reports/periods.ts";
 import {
@@ -99,14 +99,16 @@ export function analyzeGst(businessId: string, period: ReportPeriod) {
   const sgst = sumOf(sales, ({ summary }) => summary?.totalSgst);
   const igst = sumOf(sales, ({ summary }) => summary?.totalIgst);
   const total = roundPaise(cgst + sgst + igst);
-  // Without a GSTIN what was paid is part of the cost, and never comes back.
-  const reclaimed = (tax: number): number => (mayChargeGst(businessId) ? roundPaise(tax) : 0);
+  const isReclaimed = (paper: TaxedPaper) => !isTaxInCost(businessId, paper);
   const credit = (tax: "cgstTotal" | "sgstTotal" | "igstTotal") =>
-    reclaimed(sumOf(purchases, (purchase) => purchase[tax]) - sumOf(returns, (one) => one[tax]));
+    roundPaise(
+      sumOf(purchases.filter(isReclaimed), (purchase) => purchase[tax]) -
+        sumOf(returns.filter(isReclaimed), (one) => one[tax]),
+    );
   const purchaseCgst = credit("cgstTotal");
   const purchaseSgst = credit("sgstTotal");
   const purchaseIgst = credit("igstTotal");
-  const expenseGst = reclaimed(sumOf(vouchersIn(businessId, period), ({ taxAmount }) => taxAmount));
+  const expenseGst = sumOf(vouchersIn(businessId, period).filter(isReclaimed), ({ taxAmount }) => taxAmount);
   const totalInputTaxCredit = roundPaise(purchaseCgst + purchaseSgst + purchaseIgst + expenseGst);
   const netGstPayableEstimate = Math.max(0, roundPaise(total - totalInputTaxCredit));
   // Below zero where a later day takes a sale back.

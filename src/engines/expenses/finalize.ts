@@ -9,6 +9,7 @@ import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
+import { isTaxInCost } from "../../utils/gstBilling.ts";
 import { supplierEngine } from "../suppliers/index.ts";
 import { getExpenseCategory } from "./categories.ts";
 import {
@@ -138,7 +139,12 @@ function write(posting: Posting, failAt: FailAt): ExpenseFinalizeResult {
   failAt("OUTBOX");
   const outboxEventIds = recordEvents(posting, payments, ledgerEntry);
   failAt("AUDIT");
-  const expense: ExpenseDraft = { ...voucher, status: "COMPLETED", updatedAt: now };
+  const expense: ExpenseDraft = {
+    ...voucher,
+    status: "COMPLETED",
+    isTaxInCost: isTaxInCost(voucher.businessId, {}),
+    updatedAt: now,
+  };
   const log = audited(
     aboutVoucher(expense),
     actor,

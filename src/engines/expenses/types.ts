@@ -1,6 +1,7 @@
 /** The records of the expense book. */
 import type { WayToPay } from "../../shared/waysToPay.ts";
 import type { FinancialMovement } from "../../utils/financialEngine/index.ts";
+import type { TaxedPaper } from "../../utils/gstBilling.ts";
 
 export type ExpenseStatus = "DRAFT" | "PENDING" | "COMPLETED" | "CANCELLED" | "VOIDED";
 export type ExpensePaymentMethod = WayToPay | "CREDIT" | "OTHER";
@@ -109,7 +110,7 @@ export interface ExpenseTotals {
   outstandingAmount: number;
 }
 
-export interface ExpenseDraft extends ExpenseTotals {
+export interface ExpenseDraft extends ExpenseTotals, TaxedPaper {
   id: string;
   businessId: string;
   expenseNumber: string;

@@ -22,7 +22,7 @@ import { asInput, getPurchaseDraft, hasPurchasePermission, newestFirst, withPurc
 import { moveGoods } from "./moveGoods.ts";
 import { changePurchases, logged, readPurchases } from "./purchaseBook.ts";
 import { costingReferenceOf } from "./returnTotals.ts";
-import { calculatePurchaseTotals, costOfLine } from "./totals.ts";
+import { calculatePurchaseTotals, costOfLine, taxInCost } from "./totals.ts";
 import type {
   PurchaseBusinessSnapshot,
   PurchaseCascadeTrace,
@@ -198,6 +198,7 @@ function postAll(checked: Checked, request: PurchaseFinalizeRequest): PurchaseCo
     totals.items.map((item) => ({
       ...item,
       costingReference: costingReferenceOf(purchase, item),
+      taxInCost: taxInCost(businessId, totals, item),
       sum: costOfLine(businessId, totals, item),
     })),
     {

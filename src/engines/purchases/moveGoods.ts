@@ -8,13 +8,10 @@ import { weightedAverage } from "../../utils/productCatalogEngine/productRules.t
 import { itemsByProduct } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovement, type StockMovementRequest } from "../inventory/index.ts";
 import { quantityOf } from "./returnTotals.ts";
-import { taxInCost } from "./totals.ts";
 import type { PurchaseLineItem } from "./types.ts";
 
-type BoughtLine = Pick<
-  PurchaseLineItem,
-  "productId" | "productName" | "sku" | "unit" | "quantity" | "unitCost" | "taxAmount"
-> & {
+type BoughtLine = Pick<PurchaseLineItem, "productId" | "productName" | "sku" | "unit" | "quantity" | "unitCost"> & {
+  taxInCost: number;
   /** The purchase's line, by which its cost is found again when its goods go back. */
   costingReference: string;
   /** What all of it cost; nothing for goods that were bought before. */
@@ -38,7 +35,7 @@ export function moveGoods(
       productSku: line.sku,
       quantity: line.quantity,
       unitCode: line.unit,
-      unitCost: line.unitCost + taxInCost(businessId, line) / line.quantity,
+      unitCost: line.unitCost + line.taxInCost / line.quantity,
       ...document,
     })),
   );

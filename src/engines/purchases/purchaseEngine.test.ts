@@ -345,6 +345,25 @@ test.each([
   },
 );
 
+test("tax that became part of the cost stays there once the shop has a GSTIN", () => {
+  const registered = (gstin: string) => putBusinessProfile(shop, { businessId: shop, taxSettings: { gstin } } as never);
+  const credit = () => analyzeGst(shop, resolveReportPeriod("TODAY")).inputGst.totalInputTaxCredit;
+  const productId = product("Bulb", { purchasePrice: 0 });
+  const items = [{ productId, quantity: 10, unitCost: 100 }];
+  registered("");
+  const { purchase } = bought({ supplierId: supplierNamed("Gupta"), items });
+  registered("23ABCDE1234F1Z5");
+  expect(credit()).toBe(0);
+  expect(purchases.rateBefore(shop, catalog.getProductById(shop, productId)!)).toBe(100);
+  bought({ supplierId: purchase.supplier.supplierId, items });
+  expect(credit()).toBe(180);
+  const outcome = sendBack(purchase, 4);
+  if (!outcome.success) throw new Error(outcome.message);
+  returns.finalizePurchaseReturn({ businessId: shop, returnId: outcome.purchaseReturn.id });
+  expect(credit()).toBe(180);
+  expect(stock.getStockLedger(shop, productId).map(({ unitCost }) => unitCost)).toEqual([118, 100, 118]);
+});
+
 test("a backup carries purchases and returns to another business, whose numbers go on", () => {
   const supplierId = supplierNamed("Sharma");
   const { purchase } = bought({ supplierId, items: [{ productId: product("Soap"), quantity: 10, unitCost: 100 }] });

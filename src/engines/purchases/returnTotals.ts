@@ -88,6 +88,7 @@ export function calculatePurchaseReturn(
     sgstTotal: sumOf(items, ({ sgstAmount }) => sgstAmount),
     igstTotal: sumOf(items, ({ igstAmount }) => igstAmount),
     taxTotal,
+    isTaxInCost: purchase.isTaxInCost,
     ...rupeeTotal(roundPaise(taxableAmount + taxTotal)),
   };
 }

@@ -1,6 +1,7 @@
 /** Goods that go back to the supplier of a completed purchase, and what he then owes. */
 
 import type { Refusal } from "../../shared/refused.ts";
+import type { TaxedPaper } from "../../utils/gstBilling.ts";
 import type { StockMovement } from "../inventory/index.ts";
 import type { SupplierLedgerEntry } from "../suppliers/index.ts";
 
@@ -42,7 +43,7 @@ export interface PurchaseReturnItem {
   costingReference: string;
 }
 
-export interface PurchaseReturnTotals {
+export interface PurchaseReturnTotals extends TaxedPaper {
   items: PurchaseReturnItem[];
   subtotal: number;
   discountTotal: number;

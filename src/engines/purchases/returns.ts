@@ -32,6 +32,7 @@ import type {
   PurchaseReturnVoidOutcome,
   SupplierCredit,
 } from "./returnTypes.ts";
+import { taxInCost } from "./totals.ts";
 import type { PurchaseActor, PurchaseDraft } from "./types.ts";
 
 export const hasPurchaseReturnPermission = (role: string | undefined, permission: PurchaseReturnPermission): boolean =>
@@ -308,14 +309,19 @@ function creditFor(purchaseReturn: PurchaseReturn, owed: number, now: string): S
 }
 
 const moveBack = (
-  { businessId, id: referenceId, items }: PurchaseReturn,
+  { businessId, id: referenceId, items, isTaxInCost }: PurchaseReturn,
   { id: createdByUserId, name: createdByUserName }: Person,
   direction: "IN" | "OUT",
   how: Pick<StockMovementRequest, "movementType" | "reason" | "notes">,
 ) =>
   moveGoods(
     businessId,
-    items.map((item) => ({ ...item, quantity: item.returnQuantity, unitCost: item.originalUnitCost })),
+    items.map((item) => ({
+      ...item,
+      quantity: item.returnQuantity,
+      unitCost: item.originalUnitCost,
+      taxInCost: taxInCost(businessId, { isTaxInCost }, item),
+    })),
     { direction, referenceType: how.movementType, referenceId, createdByUserId, createdByUserName, ...how },
   );
 

@@ -4,7 +4,7 @@ import { stateOfGstin } from "../../shared/gstStates.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { rupeeTotal, splitGst } from "../../shared/splitGst.ts";
-import { mayChargeGst } from "../../utils/gstBilling.ts";
+import { isTaxInCost, type TaxedPaper } from "../../utils/gstBilling.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { readPurchases } from "./purchaseBook.ts";
@@ -59,6 +59,7 @@ export function calculatePurchaseTotals(
     igstTotal,
     isInterState,
     isTaxExempt: false,
+    isTaxInCost: isTaxInCost(businessId, {}),
     roundOff,
     grandTotal,
     paidAmount: paid,
@@ -67,36 +68,37 @@ export function calculatePurchaseTotals(
   };
 }
 
-type Taxed = Pick<PurchaseLineItem, "taxAmount">;
-
 /** A shop without a GSTIN never gets the tax back that it paid, so its goods cost that much more. */
-export const taxInCost = (businessId: string, { taxAmount }: Taxed): number =>
-  mayChargeGst(businessId) ? 0 : taxAmount;
+export const taxInCost = (businessId: string, paper: TaxedPaper, { taxAmount }: Pick<PurchaseLineItem, "taxAmount">) =>
+  isTaxInCost(businessId, paper) ? taxAmount : 0;
 
 /** What the goods of a line really cost, their share of the discounts taken off. */
 export function costOfLine(
   businessId: string,
-  purchase: Pick<PurchaseTotals, "subtotal" | "itemDiscountTotal" | "orderDiscountAmount">,
-  line: Taxed & Pick<PurchaseLineItem, "taxableAmount">,
+  purchase: Pick<PurchaseTotals, "subtotal" | "itemDiscountTotal" | "orderDiscountAmount" | "isTaxInCost">,
+  line: Pick<PurchaseLineItem, "taxableAmount" | "taxAmount">,
 ): number {
   const net = roundPaise(purchase.subtotal - purchase.itemDiscountTotal);
   const shareLeft = net > 0 ? 1 - purchase.orderDiscountAmount / net : 1;
-  return line.taxableAmount * shareLeft + taxInCost(businessId, line);
+  return line.taxableAmount * shareLeft + taxInCost(businessId, purchase, line);
 }
 
-const lastRates = oncePerVersion(
-  (purchases: readonly PurchaseDraft[]): ReadonlyMap<string, number> =>
+const lastBought = oncePerVersion(
+  (purchases: readonly PurchaseDraft[]): ReadonlyMap<string, TaxedPaper & { rate: number }> =>
     new Map(
       purchases
         .filter(({ status }) => status === "COMPLETED")
-        .flatMap(({ items }) => items.map(({ productId, unitCost }) => [productId, unitCost])),
+        .flatMap(({ items, isTaxInCost }) =>
+          items.map(({ productId, unitCost: rate }) => [productId, { rate, isTaxInCost }]),
+        ),
     ),
 );
 
 /** What the next bill may ask for one. Suppliers write their rates without tax, also where the cost has it in. */
-export const rateBefore = (businessId: string, product: Pick<Product, "id" | "purchasePrice">): number =>
-  (mayChargeGst(businessId) ? undefined : lastRates(readPurchases(businessId).purchases).get(product.id)) ??
-  product.purchasePrice;
+export function rateBefore(businessId: string, { id, purchasePrice }: Pick<Product, "id" | "purchasePrice">): number {
+  const last = lastBought(readPurchases(businessId).purchases).get(id);
+  return last && isTaxInCost(businessId, last) ? last.rate : purchasePrice;
+}
 
 function lineItem(
   id: string,

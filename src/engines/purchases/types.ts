@@ -2,6 +2,7 @@
 
 import type { Refusal } from "../../shared/refused.ts";
 import type { AccountType, WayToPay } from "../../shared/waysToPay.ts";
+import type { TaxedPaper } from "../../utils/gstBilling.ts";
 import type { StockMovement } from "../inventory/index.ts";
 import type { SupplierLedgerEntry } from "../suppliers/index.ts";
 
@@ -64,7 +65,7 @@ export interface PurchaseLineItem {
   lineTotal: number;
 }
 
-export interface PurchaseTotals {
+export interface PurchaseTotals extends TaxedPaper {
   items: PurchaseLineItem[];
   subtotal: number;
   itemDiscountTotal: number;
