@@ -12,6 +12,7 @@ import { creditLimitText } from "../../../shared/khata.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { type Share, ShareBar } from "../../../ui/kit/figures/ShareBar.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
+import styles from "./Business.module.css";
 import { accountSheet } from "./moneySheets.tsx";
 import { countText } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
@@ -78,8 +79,16 @@ function customersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
         column.name("Customer", ({ customerName }) => customerName),
         column.text("Code", ({ customerCode }) => customerCode),
         column.count("Days late", ({ oldestInvoiceDays }) => oldestInvoiceDays, {
-          phone: undefined,
-          cell: ({ oldestInvoiceDays: days }) => (days > 0 ? countText(days, "din", "din") : "Time par"),
+          phone: "beside",
+          cell: ({ oldestInvoiceDays: days }) =>
+            days > 0 ? (
+              <>
+                {countText(days, "din", "din")}
+                <span className={styles.onPhone}> late</span>
+              </>
+            ) : (
+              "Time par"
+            ),
         }),
         column.rupees("Late", ({ overdueAmount }) => overdueAmount),
         column.rupees("Baaki on bills", ({ totalOutstanding }) => totalOutstanding, { phone: "amount" }),
