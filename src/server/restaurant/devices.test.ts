@@ -633,6 +633,7 @@ test.each([
     await till.restart();
     sold.push(sell());
     till.engine.sendKotToKitchen(shop, "T2", [line("dal")]);
+    till.counter.collectUdhaarPayment(till.counter.getState(shop).customers[0]!.id, 50, "CASH", "", shop);
     const seatedAt = Date.now();
     await restaurant.pass(5_000);
     await till.restart();
@@ -653,6 +654,12 @@ test.each([
       const { startedAt } = device.engine.getTables(shop).find(({ id }) => id === "T2")!;
       expect(Math.abs(Date.parse(startedAt!) - seatedAt), device.name).toBeLessThan(60_000);
     }
+    // The till's own khata has the same lines with the same times, or a passbook would list them twice.
+    const { customers, udhaarPayments } = till.counter.getState(shop);
+    const [diner] = till.engine.getKhataCustomers(shop);
+    const timesOf = (lines: readonly { dateIso: string }[]) => lines.map(({ dateIso }) => dateIso).sort();
+    expect(timesOf(customers[0]!.billHistory)).toEqual(timesOf(diner!.billHistory!));
+    expect(udhaarPayments.map(({ paidAt }) => paidAt)).toEqual(timesOf(diner!.recoveryHistory!));
   },
 );
 

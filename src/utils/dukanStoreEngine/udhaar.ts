@@ -6,7 +6,7 @@ import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import type { KhataWay } from "../../shared/waysToPay.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { businessOf, changeCounter, momentFor } from "./books.ts";
+import { businessOf, changeCounter, changeWithoutTrace, momentFor } from "./books.ts";
 import { drawerMark, moveDrawer } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import type {
@@ -87,6 +87,26 @@ export function mirrorUdhaar(input: UdhaarMirrorInput, tenantId?: string): Udhaa
   });
   if (account && credit > 0 && input.billRecord) queueDebit(account, credit, tenantId);
   return account;
+}
+
+/** Another counter has put times right that a wrong clock had written: what stands in both khatas keeps one time. */
+export function redateUdhaar(times: ReadonlyMap<string, string>, tenantId?: string): void {
+  const right = (at: string): string => times.get(at) ?? at;
+  changeWithoutTrace(tenantId, (books) => ({
+    ...books,
+    customers: books.customers.map((account) =>
+      times.has(account.udhaarGivenAt) || account.billHistory.some(({ dateIso }) => times.has(dateIso))
+        ? {
+            ...account,
+            udhaarGivenAt: right(account.udhaarGivenAt),
+            billHistory: account.billHistory.map((bill) => ({ ...bill, dateIso: right(bill.dateIso) })),
+          }
+        : account,
+    ),
+    udhaarPayments: books.udhaarPayments.map((payment) =>
+      times.has(payment.paidAt) ? { ...payment, paidAt: right(payment.paidAt) } : payment,
+    ),
+  }));
 }
 
 export function updateUdhaarAccount(

@@ -11,6 +11,7 @@
 import { deviceMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { isMap } from "../documents/records.ts";
+import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
 import {
   changeRestaurant,
   deviceSyncOf,
@@ -22,7 +23,7 @@ import {
 } from "./books.ts";
 import { isBillEntry } from "./merge/khata.ts";
 import { recordLists } from "./merge/lists.ts";
-import { own } from "./merge/marks.ts";
+import { madeAt, own } from "./merge/marks.ts";
 import { isSame } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import type { EventOrder, EventPayment } from "./types.ts";
@@ -68,6 +69,7 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
       const isOfItsDay = paymentDate === toLocalDateKey(createdAt);
       return { ...payment, createdAt: at, paymentDate: isOfItsDay ? toLocalDateKey(at) : paymentDate };
     });
+  const redated = new Map<string, string>();
   changeRestaurant(businessId, (books) => {
     books.forgetDays();
     const markToday = todayMarker(books.state);
@@ -78,7 +80,9 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
       // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
       const dated = isMadeHere(mark) ? (rightIn(record, isMadeTooEarly(mark)) as typeof record) : record;
       const next = "payments" in record ? { ...dated, payments: rightPayments(record as never, mark) } : dated;
-      if (!isSame(next, record)) books.put(list, "isToday" in next ? markToday([next])[0]! : next);
+      if (isSame(next, record)) continue;
+      books.put(list, "isToday" in next ? markToday([next])[0]! : next);
+      if (madeAt(next) !== madeAt(record)) redated.set(madeAt(record), madeAt(next));
     }
     // The floor shows how long guests have been there. Whoever came meanwhile has ordered on tickets of this device alone.
     for (const slot of books.state.tables) {
@@ -96,6 +100,8 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
       books.setMeta({ [field]: right(time), ...(field === "dayStartCutoffIso" && { dayStartCutoffDateKey }) });
     }
   });
+  // Credit and repayments stand in the counter's khata, too, and are told there by their times.
+  if (redated.size > 0) DukanStoreEngine.redateUdhaar(redated, businessId);
 }
 
 /** How far the server's clock is ahead of this device's; nothing where the answer does not tell. */
