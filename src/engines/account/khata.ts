@@ -43,6 +43,10 @@ const counterKhata = oncePerVersions((counter: DukanState, tables: Parameters<ty
 const counterKhataOf = (businessId: string) =>
   counterKhata(DukanStoreEngine.getState(businessId), RestaurantOmniEngine.getState(businessId));
 
+/** What was paid back at any till or to a waiter; this counter's own payments are the records of its book. */
+export const counterPayments = (businessId: string): readonly UdhaarPayment[] =>
+  counterKhataOf(businessId).udhaarPayments;
+
 const byId = oncePerVersion(
   (accounts: readonly UdhaarAccount[]): ReadonlyMap<string, UdhaarAccount> =>
     new Map(accounts.map((account) => [account.id, account])),

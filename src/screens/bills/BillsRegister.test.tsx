@@ -112,3 +112,14 @@ it("lets the owner, and not staff, approve bills and open the recycle bin", asyn
   expect(await screen.findByText("Item permanently deleted from Recycle Bin.")).toBeTruthy();
   expect(counter.getRecycleBin(shop)).toHaveLength(0);
 });
+
+it("lists what a diner paid back at any till, to be corrected only where it was taken", async () => {
+  restaurant.sendKotToKitchen(shop, "T1", [line("thali", 500)]);
+  restaurant.settleTableBill(shop, "T1", "UDHAAR", { customerName: "Ravi", customerPhone: "9826041200" });
+  restaurant.recordKhataPayment(shop, restaurant.getKhataCustomers(shop)[0]!.id, 200);
+  counter.collectUdhaarPayment(counter.getState(shop).customers[0]!.id, 100, "CASH", "", shop);
+  show();
+  await userEvent.click(screen.getByRole("tab", { name: "Kharcha & Udhaar Jama (2)" }));
+  expect(await screen.findAllByText("Udhaar Jama: Ravi")).toHaveLength(2);
+  expect(screen.getAllByRole("button", { name: /^Edit/ })).toHaveLength(1);
+});

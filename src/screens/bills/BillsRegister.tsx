@@ -2,6 +2,7 @@
 import { Button } from "@mantine/core";
 import { CheckCheck } from "lucide-react";
 import { useMemo, useState } from "react";
+import { counterPayments } from "../../engines/account/khata.ts";
 import { billsOnline, type OnlineBill } from "../../engines/account/onlineSales.ts";
 import { ONLINE_STORE_UPDATED_EVENT } from "../../engines/onlineStore/books.ts";
 import { oncePerVersions } from "../../shared/lists.ts";
@@ -107,7 +108,8 @@ function useBooks(businessId: string) {
     return {
       bills,
       expenses,
-      udhaarPayments,
+      udhaarPayments: counterPayments(businessId),
+      takenHere: udhaarPayments,
       recycleBin,
       otherBills: joined(RestaurantOmniEngine.getBills(businessId), billsOnline(businessId)),
       kitchenExpenses: RestaurantOmniEngine.getKitchenExpenses(businessId),

@@ -7,13 +7,15 @@ import { useFound } from "../../ui/kit/hooks/useFound.ts";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { ListRow, RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
+import type { UdhaarPayment } from "../../utils/dukanStoreEngine/index.ts";
 import { FilterBar } from "./FilterBar.tsx";
 import type { BillFilter } from "./listedBills.ts";
 import { entryMatcher, type MoneyBooks, moneyEntries } from "./moneyEntries.ts";
 import type { Corrections } from "./useCorrections.tsx";
 
 interface EntriesListProps {
-  books: MoneyBooks;
+  /** What another till collected is corrected there. */
+  books: MoneyBooks & { takenHere: readonly UdhaarPayment[] };
   actors: readonly string[];
   filter: BillFilter;
   onFilter(changes: Partial<BillFilter>): void;
@@ -48,14 +50,16 @@ export function EntriesList({ books, actors, filter, onFilter, corrections }: En
               amount={formatInr(isIn ? entry.amount : -entry.amount)}
               amountTone={isIn ? "paid" : undefined}
               tools={
-                <>
-                  <RowTool label="Edit" hint={`Edit ${entry.title}`} onClick={() => corrections.editEntry(entry)} />
-                  <RowTool
-                    label="Trash"
-                    hint={`Move ${entry.title} to Recycle Bin`}
-                    onClick={() => corrections.trashEntry(entry)}
-                  />
-                </>
+                (!isIn || books.takenHere.includes(entry.record)) && (
+                  <>
+                    <RowTool label="Edit" hint={`Edit ${entry.title}`} onClick={() => corrections.editEntry(entry)} />
+                    <RowTool
+                      label="Trash"
+                      hint={`Move ${entry.title} to Recycle Bin`}
+                      onClick={() => corrections.trashEntry(entry)}
+                    />
+                  </>
+                )
               }
             />
           );
