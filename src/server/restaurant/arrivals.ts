@@ -130,6 +130,9 @@ const isText: Fits = (value) => typeof value === "string";
 const isTextIfSent: Fits = (value) => value === undefined || isText(value);
 const isTime: Fits = (value) =>
   !value || (isText(value) && Number.isFinite(Date.parse(String(value))) && !isLastEver(value));
+/** Screens count with the end of that day, and of "1 Jan 2027" there is none. A year typed wrong is the shop's to correct. */
+const isDay: Fits = (value) =>
+  !value || (isText(value) && Number.isFinite(Date.parse(`${String(value).slice(0, 10)}T23:59:59`)));
 /** Added up as it stands: one that is no number would turn a whole khata, booking or stock into nothing. */
 const isSum: Fits = (value) => Number.isFinite(value);
 const maybe =
@@ -173,7 +176,7 @@ const plates = listWith(
   }),
 );
 const guestOrder = recordWith<QrOrderSession>({ items: lines });
-const payment: Fits = (value) => plainMap(value) && isTime((value as MirroredPayment).paymentDate);
+const payment: Fits = (value) => plainMap(value) && isDay((value as MirroredPayment).paymentDate);
 const soldGoods = maybe(recordWith<SoldGoods>({ items: listWith(plainMap) }));
 
 /** Whatever joining, drawer, closing and the others' screens go into. Other sums are read with care. */
@@ -233,7 +236,7 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     servingTime: text,
     venueAddress: text,
     menuItems: listWith(plainMap),
-    payments: listWith(recordWith<EventPayment>({ amount: isSum, receiptNumber: text, paymentDate: isTime })),
+    payments: listWith(recordWith<EventPayment>({ amount: isSum, receiptNumber: text, paymentDate: isDay })),
   }),
   lateChanges: recordWith<RestaurantLateChange>({
     was: plainMap,

@@ -408,7 +408,13 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
     eventOrders: [{ id: "e1", ...party }],
     lateChanges: [{ id: "l1", of: now, at: now }],
     khataEntries: [{ id: "k1", accountId: "a1", kind: "DIRECT", dateIso: now, billed: 0, paid: 0, due: "x" }],
-    rawMaterialState: { payments: [{ id: "p1", amount: 5, paymentDate: "kal" }] },
+    rawMaterialState: {
+      payments: [
+        { id: "p1", amount: 5, paymentDate: "1 Jan 2027" },
+        // A slip of the pen: the shop sees it and puts it right.
+        { id: "p2", amount: 5, paymentDate: "2207-01-01" },
+      ],
+    },
     restaurantMeta: { gallaClearedAtIso: "2099-01-01T00:00:00.000Z" },
   };
   const answer = await send(cashier, odd, await cursorOf(owner));
