@@ -24,7 +24,7 @@ import {
   type ProductOutcome,
   productCatalogEngine,
 } from "../../utils/productCatalogEngine/index.ts";
-import { roundCost } from "../../utils/productCatalogEngine/productRules.ts";
+import { roundCost, taxAt } from "../../utils/productCatalogEngine/productRules.ts";
 import { type CounterShelf, countOnShelf } from "../inventory/counterShelf.ts";
 import { isOtherBranch } from "../inventory/places.ts";
 import { balances } from "../inventory/stockBooks.ts";
@@ -161,7 +161,7 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
       categoryId: category?.id ?? "general",
       purchasePrice: item.buyingRate,
       sellingPrice: item.sellingRate,
-      taxConfig: gstRate > 0 ? { taxType: "TAXABLE", gstRate } : { taxType: "TAX_EXEMPT" },
+      taxConfig: { ...taxAt(gstRate), ...(item.gstRate === undefined && { isUsualRate: true }) },
     },
     actor,
   );

@@ -6,7 +6,9 @@ import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { productOfItem } from "../account/shelf.ts";
 import { followGstPreferences, saveGstPreferences } from "./gstPreferences.ts";
 import { hearShopProfile } from "./heardProfile.ts";
 import {
@@ -218,4 +220,19 @@ test("a reset that a full device could not keep is not called done", async () =>
     message: expect.stringContaining("This device is full"),
   });
   put.mockRestore();
+});
+
+test("goods without a rate of their own follow the shop's usual one, also once they were purchased", () => {
+  const owner = { id: "asha", name: "Asha" };
+  const filed = [undefined, 12].map((gstRate, at) => {
+    const item = DukanStoreEngine.upsertStockItem({ name: `Bulb ${at}`, sellingRate: 95, gstRate }, shop);
+    return productOfItem(shop, item, owner);
+  });
+  const taxes = () => filed.map((id) => productCatalogEngine.getProductById(shop, id)!.taxConfig);
+  expect(taxes()).toMatchObject([{ gstRate: 5 }, { gstRate: 12 }]);
+  // The form hands back all that it shows.
+  const { taxType, gstRate } = taxes()[0]!;
+  productCatalogEngine.updateProduct(shop, filed[0]!, { name: "LED Bulb", taxConfig: { taxType, gstRate } }, owner);
+  shareGstPreferences(shop, { defaultSlabPercent: 18 });
+  expect(taxes()).toMatchObject([{ gstRate: 18, cgstRate: 9 }, { gstRate: 12 }]);
 });

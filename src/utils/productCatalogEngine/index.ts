@@ -18,6 +18,7 @@ import {
   restoreProduct,
   searchProducts,
   setProductStocks,
+  setUsualGstRate,
   updateProduct,
 } from "./products.ts";
 
@@ -40,6 +41,7 @@ export const productCatalogEngine = {
   restoreProduct,
   applyWeightedAverageCost,
   setProductStocks,
+  setUsualGstRate,
 
   getBusinessCategories,
   createCategory,

@@ -7,6 +7,8 @@ import type { Product, ProductPage, ProductQuery, ProductTaxConfig, ProductTaxIn
 /** Exempt and zero-rated goods carry no tax, whatever rate was left in the form. */
 export function taxConfigFrom(input: ProductTaxInput, known?: ProductTaxConfig): ProductTaxConfig {
   const gstRate = input.taxType === "TAXABLE" ? parseAmount(input.gstRate) : 0;
+  // A form that leaves the rate alone says nothing about it.
+  const isUsualRate = input.isUsualRate ?? (known?.gstRate === gstRate && known.isUsualRate);
   return {
     taxType: input.taxType,
     hsnCode: input.hsnCode ?? known?.hsnCode ?? "",
@@ -15,8 +17,14 @@ export function taxConfigFrom(input: ProductTaxInput, known?: ProductTaxConfig):
     sgstRate: gstRate / 2,
     igstRate: gstRate,
     isInclusiveOfTax: Boolean(input.isInclusiveOfTax),
+    ...(isUsualRate && { isUsualRate }),
   };
 }
+
+export const taxAt = (gstRate: number): ProductTaxInput => ({
+  taxType: gstRate > 0 ? "TAXABLE" : "TAX_EXEMPT",
+  gstRate,
+});
 
 /**
  * What a piece costs after a receipt: 10 at ₹20 and 5 at ₹26 make 15 at ₹22. Goods of which nobody knows the cost don't

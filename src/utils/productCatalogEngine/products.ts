@@ -7,7 +7,7 @@ import { prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";
 import { changeCatalog, logged, readCatalog } from "./catalogBook.ts";
-import { pageOf, taxConfigFrom, weightedAverage } from "./productRules.ts";
+import { pageOf, taxAt, taxConfigFrom, weightedAverage } from "./productRules.ts";
 import type {
   CatalogActor,
   CatalogState,
@@ -287,6 +287,19 @@ export const setProductStocks = (businessId: string, figures: ReadonlyMap<string
     const products = catalog.products.map((product) => {
       const changed = figures.get(product.id);
       return changed ? { ...product, ...changed, updatedAt } : product;
+    });
+    return [{ ...catalog, products }, undefined];
+  });
+
+/** The shop taxes at another rate from now on, and with it all goods that have no rate of their own. */
+export const setUsualGstRate = (businessId: string, gstRate: number): void =>
+  changeCatalog(businessId, (catalog) => {
+    const follows = ({ taxConfig }: Product) => taxConfig.isUsualRate && taxConfig.gstRate !== gstRate;
+    if (!catalog.products.some(follows)) return [catalog, undefined];
+    const updatedAt = nowIso();
+    const products = catalog.products.map((product) => {
+      if (!follows(product)) return product;
+      return { ...product, taxConfig: taxConfigFrom({ ...product.taxConfig, ...taxAt(gstRate) }), updatedAt };
     });
     return [{ ...catalog, products }, undefined];
   });

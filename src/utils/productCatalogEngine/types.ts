@@ -45,6 +45,8 @@ export interface ProductTaxConfig {
   sgstRate: number;
   igstRate: number;
   isInclusiveOfTax: boolean;
+  /** Nobody has said a rate of this product: it has the shop's usual one, and follows that. */
+  isUsualRate?: true;
 }
 
 export interface PriceHistoryEntry {
@@ -168,7 +170,7 @@ export interface ProductInput {
   imageFileSizeBytes?: number;
 }
 export type ProductTaxInput = Pick<ProductTaxConfig, "taxType"> &
-  Partial<Pick<ProductTaxConfig, "hsnCode" | "gstRate" | "isInclusiveOfTax">>;
+  Partial<Pick<ProductTaxConfig, "hsnCode" | "gstRate" | "isInclusiveOfTax" | "isUsualRate">>;
 
 export type ProductChanges = Partial<ProductInput> & { status?: ProductStatus; priceChangeReason?: string };
 
