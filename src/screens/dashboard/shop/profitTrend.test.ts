@@ -33,6 +33,8 @@ test("a loss is told as one, and its bar stays at the line", () => {
   const buckets = trendBuckets("MONTHLY", today, days({ "2026-12-01": 10_000 }, 3000));
   expect(buckets.at(-1)).toMatchObject({ sales: 10_000, netProfit: -500 });
   expect(trendTotals(buckets.slice(-1)).margin).toBe("-5.0");
+  // More came back than was sold.
+  expect(trendTotals([{ ...buckets.at(-1)!, netRevenue: -2000 }]).margin).toBe("0.0");
   expect(trendDrawing(buckets, "MONTHLY", true).slots.at(-1)!.profitBar.height).toBe(2);
 });
 

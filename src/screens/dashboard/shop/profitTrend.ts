@@ -88,7 +88,8 @@ export function trendTotals(buckets: readonly Bucket[]) {
   const netRevenue = sum("netRevenue");
   const expenses = sum("expenses");
   const profit = sum("netProfit");
-  return { sales, expenses, profit, margin: netRevenue === 0 ? "0.0" : ((profit / netRevenue) * 100).toFixed(1) };
+  // More came back than was sold: a loss over that would read as a margin.
+  return { sales, expenses, profit, margin: netRevenue > 0 ? ((profit / netRevenue) * 100).toFixed(1) : "0.0" };
 }
 
 /** "₹1.5L", "₹2.5k", "₹750" */
