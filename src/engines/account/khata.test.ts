@@ -7,12 +7,15 @@ import {
   RestaurantOmniEngine as restaurant,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { line, newShop } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesOf } from "../receivables/khataDues.ts";
+import { supplierEngine } from "../suppliers/index.ts";
 import { collectAndSave, whoCollects } from "./collect.ts";
 import { withDiners } from "./diners.ts";
 import { counterLines, khataOf } from "./khata.ts";
 import { joinKhatas } from "./outsideKhatas.ts";
-import type { Person } from "./people.ts";
+import { duesOfShop, findPerson, type Person } from "./people.ts";
+import { payablesOfShop } from "./suppliers.ts";
 
 test("a diner's passbook holds what every till and waiter booked, each once", () => {
   const at = (minute: number) => `2026-12-30T14:0${minute}:00.000Z`;
@@ -115,4 +118,49 @@ test("the counter offers everybody who buys on credit, and names what each owes 
   expect(balances(counter.khataWithoutBill(bill.id, shop))).toContainEqual(["Ramesh Verma", 1200]);
   const { id } = customerEngine.getAllCustomers(shop).find(({ mobile }) => mobile === "9826041200")!;
   expect(await collectAndSave(shop, id, 1200, 1200, "CASH", whoCollects())).toMatchObject({ success: false });
+});
+
+test("who is archived with two khatas that come to nothing owes nothing, until he buys on credit again", async () => {
+  const shop = "account-archived";
+  const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
+  const ahead = { name: "Sukhdev", mobile: "9826041203", openingBalance: 4500 };
+  const made = customerEngine.createCustomer(shop, actor, { ...ahead, openingBalanceType: "ADVANCE" });
+  const bought = supplierEngine.createSupplier(shop, actor, { ...ahead, openingBalanceType: "ADVANCE" });
+  if (!made.success || !bought.success) throw new Error("not filed");
+  const sell = (udhaarAmount: number) =>
+    counter.addQuickBill(
+      {
+        customerName: "Sukhdev",
+        customerPhone: "9826041203",
+        items: [],
+        subTotal: udhaarAmount,
+        gstTotal: 0,
+        grandTotal: udhaarAmount,
+        paymentMode: "UDHAAR",
+        cashPaid: 0,
+        upiPaid: 0,
+        udhaarAmount,
+        isGstBill: false,
+      },
+      shop,
+    );
+  const buy = (purchaseAmount: number) => {
+    const goods = { supplierName: "Sukhdev", supplierMobile: "9826041203", category: "Cycle", itemName: "Cycle" };
+    vendorKhata.addPurchaseEntry(shop, { ...goods, quantity: 1, unit: "Pc", purchaseAmount });
+  };
+  sell(4500);
+  buy(4500);
+  customerEngine.archiveCustomer(shop, actor, made.customer.id);
+  supplierEngine.archiveSupplier(shop, actor, bought.supplier.id);
+  const nobody = { total: 0, count: 0 };
+  expect([duesOfShop(shop), payablesOfShop(shop)]).toEqual([nobody, nobody]);
+  expect(findPerson(shop, made.customer.id)).toMatchObject({ due: 0, status: "ARCHIVED" });
+
+  sell(300);
+  buy(200);
+  expect([duesOfShop(shop).total, payablesOfShop(shop).total]).toEqual([300, 200]);
+  expect(await collectAndSave(shop, made.customer.id, 300, 300, "CASH", whoCollects())).toMatchObject({
+    success: true,
+  });
+  expect(duesOfShop(shop)).toEqual(nobody);
 });

@@ -11,6 +11,24 @@ export interface Pair<A, B> {
   isByName: boolean;
 }
 
+interface Recorded {
+  status: string;
+  netOutstanding: number;
+}
+
+/**
+ * The back office's records that another khata can belong to. An archived one is asked last, and only while its own balance
+ * is not nothing: what it holds ahead is what the other khata still says to be owed.
+ */
+export const joinable = <Record extends Recorded>(records: readonly Record[]): Record[] => [
+  ...records.filter(({ status }) => status !== "ARCHIVED"),
+  ...records.filter(({ status, netOutstanding }) => status === "ARCHIVED" && netOutstanding !== 0),
+];
+
+/** Who was archived is present again as soon as he owes or is owed something. */
+export const statusWith = <Status extends string>(status: Status, due: number): Status | "ACTIVE" =>
+  status === "ARCHIVED" && due !== 0 ? "ACTIVE" : status;
+
 /** Each party has at most one partner. `areApart` is the owner's word that two of one name are not the same. */
 export function pairUp<A extends KhataParty, B extends KhataParty>(
   listA: readonly A[],

@@ -7,7 +7,7 @@ import { type Customer, customerEngine } from "../../utils/customerEngine/index.
 import { type DukanState, DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
 import { blankParty } from "../../utils/parties/master.ts";
 import { forOwner } from "./forOwner.ts";
-import { type Pair, pairUp } from "./pairs.ts";
+import { joinable, type Pair, pairUp, statusWith } from "./pairs.ts";
 
 /** With the balance of both khatas in `netOutstanding`, `totalReceivable` and `totalAdvance`. */
 export interface Person extends Customer {
@@ -24,7 +24,7 @@ const ofOffice = oncePerVersion(
 );
 const ofBoth = oncePerVersions((office: Customer, counter: UdhaarAccount): Person => {
   const due = roundPaise(office.netOutstanding + khataBalance(counter));
-  return { ...office, ...balanceOf(due), counter, office };
+  return { ...office, ...balanceOf(due), status: statusWith(office.status, due), counter, office };
 });
 
 const balanceOf = (due: number) => ({
@@ -80,8 +80,9 @@ const registerOf = oncePerVersions(
   (customers: readonly Customer[], accounts: DukanState["customers"], keptApart: readonly string[]) =>
     forOwner((businessId): Register => {
       const apart = new Set(keptApart);
-      const active = customers.filter(({ status }) => status !== "ARCHIVED").map(filed);
-      const pairs = pairUp(accounts, active, (account, { id }) => apart.has(apartKey(account.id, id)));
+      const pairs = pairUp(accounts, joinable(customers).map(filed), (account, { id }) =>
+        apart.has(apartKey(account.id, id)),
+      );
       const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
       const met = new Set(pairs.map(({ a }) => a));
       const people = [

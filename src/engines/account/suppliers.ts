@@ -25,7 +25,7 @@ import {
 } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type Supplier, supplierEngine } from "../suppliers/index.ts";
 import { forOwner } from "./forOwner.ts";
-import { type Pair, pairUp } from "./pairs.ts";
+import { joinable, type Pair, pairUp, statusWith } from "./pairs.ts";
 import { apartKey } from "./people.ts";
 import { type OpenKhata, shareOut } from "./share.ts";
 
@@ -126,14 +126,21 @@ const registerOf = oncePerVersions(
   (suppliers: readonly Supplier[], vendors: readonly RawMaterialSupplierSummary[], keptApart: readonly string[]) =>
     forOwner((businessId): Register => {
       const apart = new Set(keptApart);
-      const active = suppliers.filter(({ status }) => status !== "ARCHIVED");
-      const pairs = pairUp(vendors.map(filed), active.map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
+      const pairs = pairUp(vendors.map(filed), joinable(suppliers).map(filed), (a, b) =>
+        apart.has(apartKey(a.id, b.id)),
+      );
       const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
       const met = new Set(pairs.map(({ a }) => a.record));
       const known = suppliers.map((office): Creditor => {
         const vendor = vendorOf.get(office.id);
         const due = vendor ? roundPaise(office.netOutstanding + owedTo(vendor)) : office.netOutstanding;
-        return { ...office, ...balanceOf(due), vendor, office };
+        return {
+          ...office,
+          ...balanceOf(due),
+          status: vendor ? statusWith(office.status, due) : office.status,
+          vendor,
+          office,
+        };
       });
       const all = [
         ...known,
@@ -162,16 +169,20 @@ const withKitchen = oncePerVersions(
   (vendors: readonly KitchenVendor[], others: Register, keptApart: readonly string[]) =>
     forOwner((businessId): Register => {
       const apart = new Set(keptApart);
-      const present = others.all.filter(({ status }) => status !== "ARCHIVED");
-      const pairs = pairUp(vendors, present.map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
+      const pairs = pairUp(vendors, joinable(others.all).map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
       const kitchenOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
       const met = new Set(pairs.map(({ a }) => a));
       const all = [
         ...others.all.map((creditor): Creditor => {
           const kitchen = kitchenOf.get(creditor.id);
-          return kitchen
-            ? { ...creditor, ...balanceOf(roundPaise(creditor.due + owedTo(kitchen))), kitchen }
-            : creditor;
+          if (!kitchen) return creditor;
+          const due = roundPaise(creditor.due + owedTo(kitchen));
+          return {
+            ...creditor,
+            ...balanceOf(due),
+            status: statusWith((creditor.office ?? creditor).status, due),
+            kitchen,
+          };
         }),
         ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofKitchen(vendor)(businessId)),
       ];
