@@ -14,7 +14,8 @@ test("a new restaurant has twelve tables, a parcel and an online counter", () =>
   const added = restaurant.addTable(shop, { label: "Terrace by the Tree", seats: 1 });
   expect(added).toMatchObject({ code: "Terrace by t", floorZone: "AC Cabin", seats: 2 });
   expect(restaurant.addTable(shop)).toMatchObject({ code: "T14", label: "Table 14", seats: 4 });
-  expect(restaurant.getTables(shop).findIndex(({ id }) => id === "PARCEL")).toBe(14);
+  expect(restaurant.addTable(shop, { label: "Garden Side🎉 Hall" }).code).toBe("Garden Side🎉");
+  expect(restaurant.getTables(shop).findIndex(({ id }) => id === "PARCEL")).toBe(15);
 });
 
 test("a table's zone is read from its label when it has none", () => {

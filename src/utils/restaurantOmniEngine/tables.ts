@@ -28,7 +28,8 @@ export function addTable(businessId: string, payload: NewTable = {}): Restaurant
     const label = trimmed(payload.label);
     const slot: RestaurantTableSlot = {
       id: freeId(books, `T${number}_`),
-      code: label?.slice(0, 12) ?? `T${number}`,
+      // By whole characters: no server stores half an emoji, and the table would stay on this device.
+      code: label ? Array.from(label).slice(0, 12).join("") : `T${number}`,
       label: label ?? `Table ${number}`,
       slotType: "TABLE",
       orderType: payload.orderType ?? "DINE_IN",
