@@ -2,6 +2,8 @@
  * Name and mobile stand in every khata that somebody has with the shop, and tell that they are one person's. So they change
  * in all of them; else the debt would belong to two people from then on.
  */
+import { khataBalance } from "../../shared/khata.ts";
+import { formatInr } from "../../shared/money.ts";
 import { type CustomerChanges, type CustomerOutcome, customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
 import type { PartyActor } from "../../utils/parties/types.ts";
@@ -66,11 +68,20 @@ export function changeAccount(
   return undefined;
 }
 
-/** A diner's debt is everybody's: it leaves the tables' khata, and the counter's follows; what was given at the counter goes, too. */
-export function binAccount(businessId: string, accountId: string, deletedBy: string): void {
+/**
+ * A diner's debt is everybody's: it leaves the tables' khata, and the counter's follows; what was given at the counter goes,
+ * too. The answer is why it did not: what a plan has taken over stands against this debt, and would be left as an advance.
+ */
+export function binAccount(businessId: string, accountId: string, deletedBy: string): string | undefined {
+  const { name, counter, office } = findPerson(businessId, accountId) ?? {};
+  const against = 0 - (office?.netOutstanding ?? 0);
+  if (counter && khataBalance(counter) > 0 && against > 0) {
+    return `${name} ka ${formatInr(against)} isi udhaar ke badle jama hai, aur advance ban jayega. Hisab poora karke customer ko archive karein.`;
+  }
   for (const id of dinersOf(businessId, accountId))
     RestaurantOmniEngine.softDeleteKhataAccount(businessId, id, deletedBy);
   DukanStoreEngine.softDeleteUdhaarAccount(accountId, deletedBy, businessId);
+  return undefined;
 }
 
 function renameDiners(businessId: string, counterId: string, name: string, phone: string): void {

@@ -10,6 +10,7 @@ import { line, newShop } from "../../utils/restaurantOmniEngine/testRestaurant.t
 import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesOf } from "../receivables/khataDues.ts";
 import { supplierEngine } from "../suppliers/index.ts";
+import { binAccount } from "./changeParty.ts";
 import { collectAndSave, whoCollects } from "./collect.ts";
 import { withDiners } from "./diners.ts";
 import { counterLines, khataOf } from "./khata.ts";
@@ -150,6 +151,8 @@ test("who is archived with two khatas that come to nothing owes nothing, until h
   };
   sell(4500);
   buy(4500);
+  // Without the counter's half the other one would read as money paid ahead.
+  expect(binAccount(shop, findPerson(shop, made.customer.id)!.counter!.id, "Asha")).toContain("₹4,500");
   customerEngine.archiveCustomer(shop, actor, made.customer.id);
   supplierEngine.archiveSupplier(shop, actor, bought.supplier.id);
   const nobody = { total: 0, count: 0 };

@@ -10,6 +10,7 @@ import { last10 } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { CollectForm } from "../../../ui/khata/CollectForm.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
@@ -37,11 +38,13 @@ export function AccountCard({ businessId, account, isTitled, isPlain }: AccountC
   const [isPassbook, setPassbook] = useState(false);
   const whatsApp = useWhatsApp();
   const say = useSavedToast(3200);
+  const toast = useToast();
   const close = () => setLayer(undefined);
 
   const bin = () => {
-    binAccount(businessId, account.id, currentActor().label);
-    void say(`${name} moved to Recycle Bin.`);
+    const refusal = binAccount(businessId, account.id, currentActor().label);
+    if (refusal) toast.warning(refusal);
+    else void say(`${name} moved to Recycle Bin.`);
     close();
   };
   return (
