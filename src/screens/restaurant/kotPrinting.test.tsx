@@ -134,6 +134,25 @@ test("tickets that find the printer off come out when it is on again, one trying
   expect(numbers()).toEqual([`KOT-${kot.kotNumber} (DER SE)`]);
 });
 
+test("a paid ticket that waits for the printer still comes out after the till's clock was set", async () => {
+  const printer = vi.mocked(printing.printReceiptViaPrinter);
+  printer.mockReset().mockRejectedValue(new printing.PrintFailure("Printer timeout"));
+  printing.saveThermalPrinterPrefs({ autoPrintKot: true });
+  stop = printArrivingTickets(shop);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  arrive("paid_parcel", undefined, { orderType: "PARCEL", isPaid: true });
+  await vi.advanceTimersByTimeAsync(100);
+  setClock(() => Date.now() + 30 * 3_600_000);
+  await vi.advanceTimersByTimeAsync(15_000);
+  setClock();
+  printer.mockReset().mockResolvedValue({ ok: true, message: "" });
+  restaurant.addTable(shop);
+  await vi.advanceTimersByTimeAsync(15_000);
+  vi.useRealTimers();
+  expect(printer.mock.calls.map(([{ billNumber }]) => billNumber)).toEqual(["KOT-90 (DER SE)"]);
+  restaurant.markKotServed(shop, "paid_parcel");
+});
+
 test("what changes on a printed ticket comes out once, with old and new; a ticket printed again says so", async () => {
   const arrived = vi.mocked(printing.printReceiptViaPrinter).mockResolvedValue({ ok: true, message: "" });
   const own = vi.mocked(printing.printReceipt).mockResolvedValue({ ok: true, message: "" });

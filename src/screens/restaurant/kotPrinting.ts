@@ -316,6 +316,8 @@ function tryAgainLater(businessId: string): void {
     for (const kot of [...waiting.values()]) {
       waiting.delete(kot.id);
       if (ticketsToCook(businessId).some(({ id }) => id === kot.id)) await printArrived(businessId, kot);
+      // While somebody sets the till's clock it seems to be of long ago: the next news looks for it again.
+      else knownHere.delete(kot.id);
       if (waiting.has(kot.id)) break;
     }
     if (again !== mine) return;
