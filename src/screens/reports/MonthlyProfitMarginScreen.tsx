@@ -115,6 +115,10 @@ export function MonthlyProfitMarginScreen({ businessId, businessName }: { busine
           </>
         }
       >
+        <header className={styles.sectionHead}>
+          <h2>Har Samaan Ka Munafa</h2>
+          <p>Sabhi mahine</p>
+        </header>
         <div className={styles.filters} data-screen-only="">
           <SearchBox
             value={search}
