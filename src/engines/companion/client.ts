@@ -6,9 +6,9 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { randomNumber } from "../../shared/ids.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { customerEngine } from "../../utils/customerEngine/index.ts";
 import type { Customer } from "../../utils/customerEngine/types.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { debtors } from "../account/people.ts";
 import { analyzeProfitability } from "../analytics/profitability.ts";
 import { restaurantEngine } from "../partner/index.ts";
 import { listRestaurantOrders, type RestaurantOrder } from "../partnerOrders/index.ts";
@@ -116,12 +116,10 @@ export const MobileApiClient = {
   getCustomers: (businessId: string, search = ""): Answer<readonly Customer[]> =>
     forShop<readonly Customer[]>(businessId, () => {
       const sought = search.toLowerCase();
-      return customerEngine
-        .getBusinessCustomers(businessId)
-        .filter(
-          ({ name, mobile, companyName }) =>
-            includes(name, sought) || mobile.includes(search) || includes(companyName, sought),
-        );
+      return debtors(businessId).filter(
+        ({ name, mobile, companyName }) =>
+          includes(name, sought) || mobile.includes(search) || includes(companyName, sought),
+      );
     }),
 
   getReceivables: (businessId: string): Answer<readonly Receivable[]> =>

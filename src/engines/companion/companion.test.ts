@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import {
   MobileApiClient as client,
   createMobileSession,
@@ -72,4 +73,12 @@ test("a bill is worked out anew, whatever totals it carries", async () => {
   expect(await net()).toBe(236);
   expect(await net({ discountAmount: 10, discountType: "PERCENTAGE" })).toBe(216);
   expect(await client.submitPosSale(businessId, sale({ items: [] }))).toMatchObject({ error: { status: 422 } });
+});
+
+test("whoever has udhaar at the counter is among the customers, as among the dues", async () => {
+  const shop = "biz_test_counter";
+  counter.addUdhaarDebit({ customerName: "Imran", customerPhone: "9893041000", amount: 250 }, shop);
+  await createMobileSession(shop);
+  expect((await client.getCustomers(shop, "imr")).data).toMatchObject([{ name: "Imran" }]);
+  expect((await client.getReceivables(shop)).data).toMatchObject([{ outstandingAmount: 250 }]);
 });
