@@ -121,6 +121,23 @@ const present = oncePerVersion((people: readonly Person[]) => people.filter(isPr
 /** Everybody with a khata, one balance each; who owes nothing is among them. */
 export const debtors = (businessId: string): readonly Person[] => present(peopleOf(businessId));
 
+/** What stands for a person on bills: those of the counter name the khata, or only the mobile. */
+export function idsOnBills({ id, counter }: Person): ReadonlySet<string> {
+  if (!counter) return new Set([id]);
+  return new Set(isPlaceholderPhone(counter.phone) ? [id, counter.id] : [id, counter.id, counter.phone]);
+}
+
+const buyers = oncePerVersion(
+  (people: readonly Person[]) =>
+    new Map(people.flatMap((person) => Array.from(idsOnBills(person), (id) => [id, person.id] as const))),
+);
+
+/** Bills of one person are his under one id, whether he owed something or paid at once. */
+export function buyerNamed(businessId: string): (customerId: string) => string {
+  const known = buyers(debtors(businessId));
+  return (customerId) => known.get(customerId) ?? customerId;
+}
+
 const sums = oncePerVersion((people: readonly Person[]) => {
   const owing = people.filter(({ due }) => due > 0);
   return { total: roundPaise(owing.reduce((sum, { due }) => sum + due, 0)), count: owing.length };

@@ -6,7 +6,7 @@ import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { groupIndian, percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { soldOf, stockedGoodsOf } from "../account/goods.ts";
 import { openPayables } from "../account/payables.ts";
-import { debtors } from "../account/people.ts";
+import { debtors, idsOnBills } from "../account/people.ts";
 import { profitIn } from "../account/profit.ts";
 import type { ShopSale } from "../account/sales.ts";
 import { receivablesEngine } from "../receivables/index.ts";
@@ -50,10 +50,7 @@ export function analyzeCustomers(businessId: string) {
   const dues = duesByCustomer(receivablesEngine.rebuildReceivables(businessId));
   const costOf = lineCosts(businessId);
   const entries = debtors(businessId).map((customer) => {
-    const { counter } = customer;
-    // Bills of the counter name the khata, or only the mobile.
-    const ids = new Set([customer.id, ...(counter ? [counter.id, counter.phone] : [])]);
-    const own = [...ids].flatMap((id) => sales.get(id) ?? []);
+    const own = Array.from(idsOnBills(customer)).flatMap((id) => sales.get(id) ?? []);
     const owed = dues.get(customer.id) ?? [];
     const totalInvoices = sumOf(own, ({ billCount = 1 }) => billCount);
     const totalRevenue = sumOf(own, revenueOf);

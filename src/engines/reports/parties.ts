@@ -7,7 +7,7 @@ import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { later } from "../../shared/stamps.ts";
 import { dayOfPurchase } from "../account/papers.ts";
 import { openPayables, type Payable } from "../account/payables.ts";
-import { debtors } from "../account/people.ts";
+import { debtors, idsOnBills } from "../account/people.ts";
 import type { ShopSale } from "../account/sales.ts";
 import { creditors } from "../account/suppliers.ts";
 import { receivablesEngine } from "../receivables/index.ts";
@@ -64,10 +64,8 @@ export function buildCustomerReport({ businessId, search }: ReportFilter, role =
   return debtors(businessId)
     .filter(({ name, customerCode, mobile }) => finds(name, customerCode, mobile))
     .map((customer) => {
-      const { id, customerCode, name, mobile, email, city, groupName, counter } = customer;
-      // Bills of the counter name the khata, or only the mobile.
-      const ids = new Set([id, ...(counter ? [counter.id, counter.phone] : [])]);
-      const { bills, value, paid, lastDay } = tradeOf(trades, ids);
+      const { id, customerCode, name, mobile, email, city, groupName } = customer;
+      const { bills, value, paid, lastDay } = tradeOf(trades, idsOnBills(customer));
       const outstandingBalance = customer.netOutstanding || 0;
       const creditLimit = customer.creditLimit || 0;
       return {

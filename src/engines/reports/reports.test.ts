@@ -242,6 +242,20 @@ test("what a customer brings back on another day stands under his name, at the c
   expect(sold).toEqual([[["Ravi", 90 + served.grossTotal]], [["Ravi", -30 - served.grossTotal]]]);
 });
 
+test("a customer has one line for what he paid at once and what he owes", () => {
+  at("2026-03-25");
+  const items = [{ id: "strip", name: "Strip", price: 60, quantity: 1 }];
+  const totals = { subTotal: 60, gstTotal: 0, grandTotal: 60, isGstBill: false };
+  const noor = { customerName: "Noor", customerPhone: "9826077777" };
+  const bill = { items, ...totals, ...noor, cashPaid: 0, upiPaid: 0, udhaarAmount: 0 };
+  DukanStoreEngine.addQuickBill({ ...bill, paymentMode: "CASH", cashPaid: 60 }, shop);
+  DukanStoreEngine.addQuickBill({ ...bill, paymentMode: "UDHAAR", udhaarAmount: 60 }, shop);
+  const period = { businessId: shop, preset: "CUSTOM", startDate: "2026-03-25", endDate: "2026-03-25" } as const;
+  const { byCustomer } = buildSalesReport(period);
+  expect(byCustomer).toMatchObject([{ customerName: "Noor", invoiceCount: 2, paid: 60, outstanding: 60 }]);
+  expect(buildSalesReport({ ...period, customerId: byCustomer[0]!.customerId }).summary.invoiceCount).toBe(2);
+});
+
 test("what the owner paid out of his pocket is no cash expense, also when it is deleted another day", () => {
   at("2026-03-30");
   const { id } = DukanStoreEngine.addPettyExpense(500, "PETROL", "", "OWNER_PERSONAL", undefined, shop);

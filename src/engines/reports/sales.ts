@@ -1,5 +1,6 @@
 import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
+import { buyerNamed } from "../account/people.ts";
 import { productNamed, type ShopSale } from "../account/sales.ts";
 import type { SaleLine, SalePayment, SalePaymentMethod, SalesInvoice } from "../sales/index.ts";
 import {
@@ -55,6 +56,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "sales.report.view");
   const period = periodOf(filter);
   const kept = salesIn(filter.businessId, period).filter(asked(filter));
+  const buyerId = buyerNamed(filter.businessId);
   const whole = { ...noBills };
   const own = { ...noBills, roundOff: 0 };
   const taxes = { ...noTax };
@@ -64,7 +66,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   let elsewhere = 0;
   let totalQuantitySold = 0;
   const dates = new Tally<BillSums & { date: string; quantitySold: number }>();
-  const customers = new Tally<BillSums & CustomerNames & { totalQuantity: number }>();
+  const customers = new Tally<BillSums & CustomerNames & { customerId: string; totalQuantity: number }>();
   const goods = new GoodsSold(filter.productId, productNamed(filter.businessId));
   const payments = new PaymentsTaken();
   const dayOf = localDays();
@@ -81,7 +83,9 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
 
     const date = dayOf(invoice.createdAt);
     const day = dates.row(date, () => ({ date, quantitySold: 0, ...noBills }));
-    const buyer = customers.row(invoice.customerSnapshot?.customerId || "WALK_IN", () => ({
+    const customerId = buyerId(invoice.customerSnapshot?.customerId || "WALK_IN");
+    const buyer = customers.row(customerId, () => ({
+      customerId,
       ...buyerOf(invoice),
       totalQuantity: 0,
       ...noBills,
@@ -302,11 +306,12 @@ const totalOf: Readonly<Record<SalePaymentMethod | "BANK", keyof PaymentsTaken["
   STORE_CREDIT: "creditSales",
 };
 
-function asked({ customerId, paymentMethod, search }: ReportFilter): (invoice: SalesInvoice) => boolean {
+function asked({ businessId, customerId, paymentMethod, search }: ReportFilter): (invoice: SalesInvoice) => boolean {
   const finds = finder(search);
   const method = paymentMethod === "ALL" ? undefined : paymentMethod;
+  const buyerId = buyerNamed(businessId);
   return ({ customerSnapshot: customer, payments, invoiceNumber }) =>
-    (!customerId || customer?.customerId === customerId) &&
+    (!customerId || buyerId(customer?.customerId || "WALK_IN") === buyerId(customerId)) &&
     (!method || payments.some((payment) => payment.method === method)) &&
     finds(invoiceNumber, customer?.customerName, customer?.mobile);
 }
@@ -327,7 +332,6 @@ const billRow = (invoice: SalesInvoice) => {
 };
 
 const buyerOf = ({ customerSnapshot: customer }: SalesInvoice): CustomerNames => ({
-  customerId: customer?.customerId || "WALK_IN",
   customerCode: customer?.customerCode || "WALK-IN",
   // They share one line, and it is named after none of them.
   customerName: (!customer?.isWalkIn && customer?.customerName) || "Walk-in Customer",
@@ -335,7 +339,6 @@ const buyerOf = ({ customerSnapshot: customer }: SalesInvoice): CustomerNames =>
 });
 
 interface CustomerNames {
-  customerId: string;
   customerCode: string;
   customerName: string;
   mobile: string;
