@@ -249,12 +249,9 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
     gallaClearances: [{ id: "c1", clearedAt: now }],
     restaurantMeta: { name: "My Shop", gallaClearedAtIso: now },
   });
-  expect(kept).toMatchObject({
-    restaurantMeta: { name: "Annapurna", gallaClearedAtIso: now },
-    deletedIds: { b1: { deleted: false } },
-  });
+  expect(kept.restaurantMeta).toMatchObject({ name: "Annapurna", gallaClearedAtIso: now });
   expect(kept.bills).toHaveLength(2);
-  expect((await push(owner, emptied(new Date(Date.now() + 5).toISOString()))).bills).toEqual([]);
+  expect((await push(owner, emptied(now))).bills).toEqual([]);
 });
 
 test("the owner's first PIN is the owner's, not that of the first phone to send one", async () => {
@@ -351,7 +348,6 @@ test("a waiter changes nothing in the drawer's books, and is told what waits on 
   };
   await push(owner, books);
   const at = new Date(Date.now() + 1_000).toISOString();
-  const later = new Date(Date.now() + 2_000).toISOString();
   const remove = (at: string, ...ids: string[]) => ({
     deletedIds: Object.fromEntries(ids.map((id) => [id, { at, deleted: true }])),
   });
@@ -377,7 +373,8 @@ test("a waiter changes nothing in the drawer's books, and is told what waits on 
     books.kitchenExpenses,
   ]);
   await send(cashier, gas);
-  expect((await send(cashier, remove(later, "e1", "g1"))).kitchenExpenses).toMatchObject([{ id: "e2" }]);
+  // After a restore each device tells of every deletion it knows, and a waiter's phone may be the first.
+  expect((await send(cashier, remove(at, "e1", "g1"))).kitchenExpenses).toMatchObject([{ id: "e2" }]);
 });
 
 test("one cashier's odd record and a date far ahead stop nobody's bills, drawer and report", async () => {

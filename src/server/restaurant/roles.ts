@@ -2,9 +2,8 @@
 
 import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
-import { later, stampAfter } from "../../shared/stamps.ts";
+import { later } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
-import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
@@ -248,7 +247,11 @@ function keepBills({ stored, changes, refused }: StaffPush): void {
   });
 }
 
-function keepDeleted({ stored, sent, changes, refused, may }: StaffPush): void {
+/**
+ * A deletion that is not his may still be somebody's: after a restore, or on a shared device, he is the first to tell of
+ * it. So nothing is written against it, and it waits for whoever may.
+ */
+function keepDeleted({ stored, sent, changes, notTaken, may }: StaffPush): void {
   const isTheirs = (list: string): boolean => {
     if (neverDeleted.has(list)) return false;
     if (list === "menu") return may("MENU_CATEGORIES");
@@ -256,17 +259,17 @@ function keepDeleted({ stored, sent, changes, refused, may }: StaffPush): void {
     const isCashBook = cashBooks.some((book) => book === list) || list.includes(".");
     return !isCashBook || may(...cashModules);
   };
-  for (const [id, mark] of Object.entries(sent.deletedIds ?? {})) {
-    if (!mark?.deleted || !stored) continue;
+  if (!stored || !sent.deletedIds) return;
+  const marks = Object.entries(sent.deletedIds).filter(([id, mark]) => {
+    if (!mark?.deleted) return true;
     const lists = listsWith(stored, id);
-    const kept = lists.filter((list) => !isTheirs(list));
-    if (lists.length > 0 && kept.length === 0) continue;
     // What nobody has can't be deleted: the ids of a diner's account and of a bill's debt are known before they come.
-    const before = lists.length === 0 ? own(stored.deletedIds, id) : undefined;
-    const stays = before?.deleted ? before : { at: stampAfter(mark.at, mark.at), deleted: false };
-    changes.deletedIds = { ...changes.deletedIds, [id]: stays };
-    refused.push(`deletedIds/${id}`, ...kept.map((list) => `${list}/${id}`));
-  }
+    if (lists.length === 0) return false;
+    const isPermitted = lists.every(isTheirs);
+    if (!isPermitted) notTaken.push(`deletedIds/${id}`);
+    return isPermitted;
+  });
+  changes.deletedIds = Object.fromEntries(marks);
 }
 
 /** The lists that hold a record of this id; those of the copied books are called "rawMaterialState.payments". */
