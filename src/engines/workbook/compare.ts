@@ -1,7 +1,8 @@
 /** What a restore would change, and the way back after one. */
-import { sumOf } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { hasBooks, loadState } from "../../utils/restaurantOmniEngine/index.ts";
+import { duesOfShop } from "../account/people.ts";
 import { checksumInSteps } from "../backup/checksum.ts";
 import { countRecords, readBody } from "../backup/createBackup.ts";
 import { type BackupPackage, backupStorage } from "../backup/index.ts";
@@ -40,9 +41,16 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
   const brought = new Set(after.inventory.map(({ itemName }) => itemName));
   const ownItems = now.inventory.filter(({ itemName }) => !brought.has(itemName));
   const own = [now.dailyBills, now.customerUdhaari, ownItems];
+  // Each copy holds one half of what somebody owes, and a plan that took his credit over stands in the other one.
+  const owed = duesOfShop(businessId).total;
+  const change = after.kpis.totalUdhaariPending - now.kpis.totalUdhaariPending;
+  const owing = (books: BusinessDataset, due: number): BusinessDataset => ({
+    ...books,
+    kpis: { ...books.kpis, totalUdhaariPending: Math.max(0, roundPaise(due)) },
+  });
   return {
-    now,
-    after,
+    now: owing(now, owed),
+    after: owing(after, owed + change),
     lostBills: { count: lost.length, total: lost.reduce((sum, { total }) => sum + total, 0) },
     hasOwnBooks: own.some((list) => list.length > 0) || purchasesIn(now) > 0,
   };

@@ -14,6 +14,7 @@ import { exportLocalStorageSnapshot } from "../backup/clientSnapshot.ts";
 import { readBody } from "../backup/createBackup.ts";
 import { backupStorage, createBackup, getBackupAuditLogs } from "../backup/index.ts";
 import { bookOneDay } from "../backup/testShop.ts";
+import { planFromBill } from "../emi/billPlans.ts";
 import { supplierEngine } from "../suppliers/index.ts";
 import {
   buildBusinessDataset,
@@ -230,6 +231,20 @@ test("a new shop takes the old one's Excel file and its stock copy in either ord
     await restore(second, newPc);
     sell(5, {}, newPc);
     expect([first, second].map((copy) => changesBy(copy, newPc).hasOwnBooks)).toEqual([true, true]);
+  }
+});
+
+test("credit that a plan has taken over is owed in neither copy's preview", async () => {
+  const credit = { paymentMode: "UDHAAR", cashPaid: 0 } as const;
+  sell(300, { ...credit, customerName: "Ramesh", customerPhone: "9811122233", udhaarAmount: 300 });
+  sell(40, { ...credit, customerName: "Suresh", customerPhone: "9811122244", udhaarAmount: 40 });
+  const [bill] = DukanStoreEngine.getState(shop).bills.filter(({ customerName }) => customerName === "Ramesh");
+  planFromBill(shop, bill!, { tenureMonths: 3 });
+  const { blob } = await exportBusinessExcelBackup(shop);
+  const excel = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), shop);
+  for (const copy of [excel, summarizeBackupPackage(await createBackup({ businessId: shop }))]) {
+    const { now, after } = changesBy(copy, shop);
+    expect([now.kpis.totalUdhaariPending, after.kpis.totalUdhaariPending]).toEqual([40, 40]);
   }
 });
 
