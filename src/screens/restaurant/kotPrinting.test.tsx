@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import * as printing from "../../engines/printing/index.ts";
-import { nowMs, setClock } from "../../shared/clock.ts";
+import { CLOCK_CORRECTED_EVENT, nowMs, setClock } from "../../shared/clock.ts";
+import { raiseEvent } from "../../shared/events.ts";
 import {
   type RestaurantKot,
   RestaurantOmniEngine as restaurant,
@@ -146,7 +147,7 @@ test("a paid ticket that waits for the printer still comes out after the till's 
   await vi.advanceTimersByTimeAsync(15_000);
   setClock();
   printer.mockReset().mockResolvedValue({ ok: true, message: "" });
-  restaurant.addTable(shop);
+  raiseEvent(CLOCK_CORRECTED_EVENT);
   await vi.advanceTimersByTimeAsync(15_000);
   vi.useRealTimers();
   expect(printer.mock.calls.map(([{ billNumber }]) => billNumber)).toEqual(["KOT-90 (DER SE)"]);

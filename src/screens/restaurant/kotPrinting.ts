@@ -16,6 +16,7 @@ import {
   type ReceiptItem,
   type ReceiptPayload,
 } from "../../engines/printing/index.ts";
+import { CLOCK_CORRECTED_EVENT } from "../../shared/clock.ts";
 import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import { inTurn, readJson, whenSaved, writeJson } from "../../utils/documents/index.ts";
 import {
@@ -115,7 +116,8 @@ export function printArrivingTickets(businessId: string): () => void {
     soon ??= setTimeout(look);
   };
   lookSoon();
-  window.addEventListener(RESTAURANT_OMNI_UPDATED_EVENT, lookSoon);
+  const events = [RESTAURANT_OMNI_UPDATED_EVENT, CLOCK_CORRECTED_EVENT];
+  for (const event of events) window.addEventListener(event, lookSoon);
   return () => {
     clearTimeout(soon);
     clearTimeout(changesSoon);
@@ -124,7 +126,7 @@ export function printArrivingTickets(businessId: string): () => void {
     again = undefined;
     for (const id of waiting.keys()) knownHere.delete(id);
     waiting.clear();
-    window.removeEventListener(RESTAURANT_OMNI_UPDATED_EVENT, lookSoon);
+    for (const event of events) window.removeEventListener(event, lookSoon);
   };
 }
 
@@ -316,7 +318,7 @@ function tryAgainLater(businessId: string): void {
     for (const kot of [...waiting.values()]) {
       waiting.delete(kot.id);
       if (ticketsToCook(businessId).some(({ id }) => id === kot.id)) await printArrived(businessId, kot);
-      // While somebody sets the till's clock it seems to be of long ago: the next news looks for it again.
+      // It may only seem to be of long ago while somebody sets the till's clock, and is looked for again after that.
       else knownHere.delete(kot.id);
       if (waiting.has(kot.id)) break;
     }
