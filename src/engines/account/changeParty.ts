@@ -76,7 +76,7 @@ export function binAccount(businessId: string, accountId: string, deletedBy: str
   const { name, counter, office } = findPerson(businessId, accountId) ?? {};
   const against = 0 - (office?.netOutstanding ?? 0);
   if (counter && khataBalance(counter) > 0 && against > 0) {
-    return `${name} ka ${formatInr(against)} isi udhaar ke badle jama hai, aur advance ban jayega. Hisab poora karke customer ko archive karein.`;
+    return `${name} ka ${formatInr(against)} isi udhaar ke badle jama hai. Entry hatane se woh advance ban jayega: hisab poora ho to customer ko archive karein.`;
   }
   for (const id of dinersOf(businessId, accountId))
     RestaurantOmniEngine.softDeleteKhataAccount(businessId, id, deletedBy);
