@@ -6,6 +6,7 @@ import {
   getGstBillingConfig,
   saveGstBillingConfig,
 } from "../../utils/gstBilling.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 
 const withoutShop = ({ businessId: _, ...preferences }: GstBillingConfig): GstPreferences => preferences;
@@ -16,10 +17,11 @@ export function saveGstPreferences(businessId: string, changes: Partial<GstPrefe
   return config;
 }
 
-/** Takes over what another till has set. */
+/** Takes over what another till has set; goods without a rate of their own follow, whoever has set it. */
 export function followGstPreferences(businessId: string): void {
   const arrived = RestaurantOmniEngine.getState(businessId).restaurantMeta?.gstBilling;
   if (arrived && !dequal(arrived, withoutShop(getGstBillingConfig(businessId)))) {
     saveGstBillingConfig(businessId, arrived);
   }
+  productCatalogEngine.setUsualGstRate(businessId, getGstBillingConfig(businessId).defaultSlabPercent);
 }

@@ -17,7 +17,6 @@ import {
   updateBusinessProfile,
   uploadBusinessLogo,
 } from "../../utils/onboardingEngine/index.ts";
-import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { saveGstPreferences } from "./gstPreferences.ts";
 import { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
@@ -96,7 +95,6 @@ export async function saveShopSettings(
 /** How new bills are taxed: here at once, and at the shop's other devices when they next hear its profile. */
 export function shareGstPreferences(businessId: string, changes: Partial<GstPreferences>): GstBillingConfig {
   const config = saveGstPreferences(businessId, changes);
-  productCatalogEngine.setUsualGstRate(businessId, config.defaultSlabPercent);
   const { businessId: _, gstin: __, ...preferences } = config;
   const edits = Object.entries(preferences).map(([name, value]) => [`gst.${name}`, value]);
   void saveShopSettings(businessId, Object.fromEntries(edits), currentActor().name);

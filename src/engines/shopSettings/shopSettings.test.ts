@@ -233,6 +233,8 @@ test("goods without a rate of their own follow the shop's usual one, also once t
   // The form hands back all that it shows.
   const { taxType, gstRate } = taxes()[0]!;
   productCatalogEngine.updateProduct(shop, filed[0]!, { name: "LED Bulb", taxConfig: { taxType, gstRate } }, owner);
-  shareGstPreferences(shop, { defaultSlabPercent: 18 });
+  // Set at this device or heard from another one: the page looks after each change.
+  saveGstPreferences(shop, { defaultSlabPercent: 18 });
+  followGstPreferences(shop);
   expect(taxes()).toMatchObject([{ gstRate: 18, cgstRate: 9 }, { gstRate: 12 }]);
 });
