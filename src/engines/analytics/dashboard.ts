@@ -2,7 +2,6 @@
 
 import { nowIso } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
-import { roundPaise } from "../../shared/money.ts";
 import { DEMO_BUSINESS_ID, getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { profitIn } from "../account/profit.ts";
 import {
@@ -11,6 +10,7 @@ import {
   resolveComparisonPeriod,
   resolveReportPeriod,
 } from "../reports/periods.ts";
+import { averageBill, salesIn } from "../reports/records.ts";
 import { assertReportPermission, assertSameTenant } from "../reports/rights.ts";
 import { analyzeCashFlow, analyzeGst } from "./cashAndTax.ts";
 import { buildKpiCard, sameDaysBefore } from "./comparison.ts";
@@ -150,8 +150,7 @@ function kpisOf(
   const soldIn = ({ startDate, endDate }: ReportPeriod) => profitIn(businessId, startDate, endDate);
   const sold = soldIn(salesTrend.period);
   const soldBefore = soldIn(before);
-  const average = ({ billedSales, billCount }: typeof sold) =>
-    billCount > 0 ? roundPaise(billedSales / billCount) : 0;
+  const averageOf = (period: ReportPeriod) => averageBill(salesIn(businessId, period));
   const { receivables, payables, inventory } = standing;
   const profit = (key: string, label: string, field: ProfitField, options?: Parameters<typeof buildKpiCard>[5]) =>
     card(key, label, profitability[field], profitBefore[field], options);
@@ -173,7 +172,11 @@ function kpisOf(
     receivables: card("receivables", "Total Receivables", receivables.totalReceivables, undefined, isWorse),
     payables: card("payables", "Total Payables", payables.totalPayables, undefined, isWorse),
     inventoryValuation: card("inventory_valuation", "Inventory Valuation", inventory.totalStockValuation, undefined),
-    averageInvoiceValue: card(...(["aiv", "Average Order Value"] as const), average(sold), average(soldBefore)),
+    averageInvoiceValue: card(
+      ...(["aiv", "Average Order Value"] as const),
+      averageOf(salesTrend.period),
+      averageOf(before),
+    ),
     dsoDays: card("dso", "Days Sales Outstanding", receivables.dsoDays, undefined, {
       isCurrency: false,
       unit: "Days",

@@ -130,6 +130,13 @@ export const givenBackFor = (sale: ShopSale): number =>
 /** What a bill adds to the sales of its day, from which nothing is taken for what came back. */
 export const billedFor = (sale: ShopSale): number => (sale.summary?.netPayable || 0) + givenBackFor(sale);
 
+/** Of the bills that make up these sales: one that was voided after the drawer was cleared is still among them. */
+export function averageBill(sales: readonly ShopSale[]): number {
+  const own = sales.filter((sale) => givenBackFor(sale) === 0);
+  const count = sumOf(own, ({ billCount = 1 }) => billCount);
+  return count > 0 ? roundPaise(sumOf(own, billedFor) / count) : 0;
+}
+
 /** The money that stayed: without the change given back, and without what stays owed. */
 export function moneyOf({ payments = [], summary, isLateChange }: ShopSale): readonly SalePayment[] {
   if (isLateChange) return payments.filter(({ method }) => method !== "STORE_CREDIT");

@@ -256,6 +256,21 @@ test("a customer has one line for what he paid at once and what he owes", () => 
   expect(buildSalesReport({ ...period, customerId: byCustomer[0]!.customerId }).summary.invoiceCount).toBe(2);
 });
 
+test("a bill that is voided after the drawer was cleared makes the others no dearer", () => {
+  at("2026-03-27");
+  const totals = { subTotal: 1200, gstTotal: 0, grandTotal: 1200, isGstBill: false };
+  const paid = { paymentMode: "CASH", cashPaid: 1200, upiPaid: 0, udhaarAmount: 0 } as const;
+  const buyer = { customerName: "Walk-in Customer", customerPhone: "" };
+  const sellOne = () => DukanStoreEngine.addQuickBill({ items: [], ...buyer, ...totals, ...paid }, shop);
+  const [, , , wrong] = [sellOne(), sellOne(), sellOne(), sellOne()];
+  DukanStoreEngine.setAdminSecurityPin(shop, "1234");
+  DukanStoreEngine.clearGallaWithPin(shop, "1234");
+  DukanStoreEngine.voidQuickBill(wrong!.id, "Galat bill", "Owner", shop);
+  const { summary, sold } = buildSalesReport({ businessId: shop, preset: "TODAY" });
+  const { kpis } = getAnalyticsDashboard({ businessId: shop, preset: "TODAY" });
+  expect([summary.invoiceCount, sold.average, kpis.averageInvoiceValue.value]).toEqual([3, 1200, 1200]);
+});
+
 test("what the owner paid out of his pocket is no cash expense, also when it is deleted another day", () => {
   at("2026-03-30");
   const { id } = DukanStoreEngine.addPettyExpense(500, "PETROL", "", "OWNER_PERSONAL", undefined, shop);

@@ -4,6 +4,7 @@ import { buyerNamed } from "../account/people.ts";
 import { productNamed, type ShopSale } from "../account/sales.ts";
 import type { SaleLine, SalePayment, SalePaymentMethod, SalesInvoice } from "../sales/index.ts";
 import {
+  averageBill,
   creditOf,
   finder,
   givenBackFor,
@@ -130,7 +131,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     /** The bills of these days alone, without what was given back for earlier ones. */
     sold: rounded({
       amount: own.netSales,
-      average: summary.invoiceCount > 0 ? own.netSales / summary.invoiceCount : 0,
+      average: averageBill(kept),
       gross: own.grossSales,
       discount: own.discount,
       tax: own.tax,

@@ -6,7 +6,7 @@ import { comparePeriodValues, sameDaysBefore } from "../../analytics/comparison.
 import { analyzeProfitability } from "../../analytics/profitability.ts";
 import { branchEngine } from "../../branches/index.ts";
 import type { DateRange, ReportPeriod } from "../../reports/periods.ts";
-import { salesIn, Tally } from "../../reports/records.ts";
+import { averageBill, salesIn, Tally } from "../../reports/records.ts";
 import type { Group } from "./group.ts";
 
 interface SoldProduct {
@@ -20,8 +20,9 @@ interface SoldProduct {
 function soldIn(businessId: string, period: DateRange) {
   const products = new Tally<SoldProduct>();
   const named = productNamed(businessId);
+  const sales = salesIn(businessId, period);
   let totalInvoices = 0;
-  for (const sale of salesIn(businessId, period)) {
+  for (const sale of sales) {
     totalInvoices += sale.billCount ?? 1;
     visitLines(sale, (productId, name, quantity, unit, paid) => {
       const row = products.row(named(productId), () => ({ name, revenue: 0, unitsSold: 0, unit }));
@@ -34,7 +35,7 @@ function soldIn(businessId: string, period: DateRange) {
     .list()
     .sort((a, b) => b.revenue - a.revenue)
     .slice(0, 5);
-  return { totalInvoices, quantitySold, topProducts };
+  return { totalInvoices, averageInvoiceValue: averageBill(sales), quantitySold, topProducts };
 }
 
 /** The same days before; today is held against the whole of yesterday. */
@@ -61,7 +62,6 @@ export const sales = {
       givenBack,
       previousRevenue,
       growthPercentage: comparePeriodValues(totalRevenue, previousRevenue).percentageChange,
-      averageInvoiceValue: sold.totalInvoices > 0 ? roundPaise(totalRevenue / sold.totalInvoices) : 0,
       ...sold,
       branchSummary: branchEngine
         .listBranches(businessId)
