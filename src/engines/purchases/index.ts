@@ -28,7 +28,7 @@ import {
 } from "./returns.ts";
 import { calculatePurchaseReturn, getReturnableQuantity } from "./returnTotals.ts";
 import { exportPurchaseSnapshot, importPurchaseSnapshot, seedDemoPurchaseDraft } from "./snapshot.ts";
-import { calculatePurchaseTotals, rateBefore } from "./totals.ts";
+import { calculatePurchaseTotals, hasTaxInCost, rateBefore } from "./totals.ts";
 
 export { supplierOnBill } from "./drafts.ts";
 export { PURCHASES_UPDATED_EVENT } from "./purchaseBook.ts";
@@ -39,6 +39,7 @@ export type * from "./types.ts";
 export const purchaseEngine = {
   calculatePurchaseTotals,
   rateBefore,
+  hasTaxInCost,
   createPurchaseDraft,
   updatePurchaseDraft,
   cancelPurchaseDraft,

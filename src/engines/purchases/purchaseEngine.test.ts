@@ -355,6 +355,7 @@ test("tax that became part of the cost stays there once the shop has a GSTIN", (
   registered("23ABCDE1234F1Z5");
   expect(credit()).toBe(0);
   expect(purchases.rateBefore(shop, catalog.getProductById(shop, productId)!)).toBe(100);
+  expect(purchases.hasTaxInCost(shop, productId)).toBe(true);
   bought({ supplierId: purchase.supplier.supplierId, items });
   expect(credit()).toBe(180);
   const outcome = sendBack(purchase, 4);

@@ -94,6 +94,10 @@ const lastBought = oncePerVersion(
     ),
 );
 
+/** Whether the tax that was last paid on a product is in what it costs. */
+export const hasTaxInCost = (businessId: string, productId: string): boolean =>
+  isTaxInCost(businessId, lastBought(readPurchases(businessId).purchases).get(productId) ?? {});
+
 /** What the next bill may ask for one. Suppliers write their rates without tax, also where the cost has it in. */
 export function rateBefore(businessId: string, { id, purchasePrice }: Pick<Product, "id" | "purchasePrice">): number {
   const last = lastBought(readPurchases(businessId).purchases).get(id);

@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import { Archive, ArchiveRestore, Pencil } from "lucide-react";
+import { purchaseEngine } from "../../../engines/purchases/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { Details } from "../../../ui/kit/figures/Details.tsx";
@@ -7,7 +8,6 @@ import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
-import { mayChargeGst } from "../../../utils/gstBilling.ts";
 import type { Product } from "../../../utils/productCatalogEngine/index.ts";
 import styles from "./Products.module.css";
 import { marginOf, priceText } from "./productFigures.ts";
@@ -68,7 +68,7 @@ export function ProductDetailDrawer({ product, onClose, onEdit, onArchive, onRes
             <StatCard
               label="Purchase Price"
               value={priceText(product.purchasePrice)}
-              lines={[mayChargeGst(product.businessId) ? "Excl. GST" : "Inclusive GST"]}
+              lines={[purchaseEngine.hasTaxInCost(product.businessId, product.id) ? "Inclusive GST" : "Excl. GST"]}
             />
             <StatCard
               label="Selling Price"
