@@ -1,7 +1,7 @@
 /** What came in and what went out, over all books of the shop together. */
 import { profitIn } from "../../../engines/account/profit.ts";
 import { addDays, dmy, todayKey } from "../../../shared/days.ts";
-import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine, isGoodsBought } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 
 const shownDays = 10;
@@ -16,8 +16,9 @@ export function businessSummary(businessId: string) {
     .filter(({ sales, runningCosts }) => sales !== 0 || runningCosts !== 0)
     .slice(0, shownDays)
     .reverse();
-  const pettyCount =
-    DukanStoreEngine.getState(businessId).expenses.length + RestaurantOmniEngine.getKitchenExpenses(businessId).length;
+  // What went to suppliers is in none of the sums here: it paid for goods.
+  const petty = DukanStoreEngine.getState(businessId).expenses.filter((expense) => !isGoodsBought(expense));
+  const pettyCount = petty.length + RestaurantOmniEngine.getKitchenExpenses(businessId).length;
   return {
     totalSales: ever.sales,
     instalmentsEarned: ever.instalmentsEarned,
