@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { writeJson } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -152,6 +153,28 @@ test("what a counter buys costs the average of old and new, and again the old on
   expect(costs()).toEqual([380, 440]);
   khata.deletePurchaseEntry(shop, id);
   expect(costs()).toEqual([350, 440]);
+});
+
+test("a purchase typed with a zero too many and anew leaves what was sold in between off the shelf", () => {
+  const { id } = DukanStoreEngine.upsertStockItem({ name: "Paneer", unit: "Kg", availableQty: 5 }, shop);
+  const buy = (quantity: number) =>
+    khata.addPurchaseEntry(shop, { ...chicken, itemName: "Paneer", unit: "Kg", quantity }).purchase.id;
+  const sell = (quantity: number) => DukanStoreEngine.adjustStockItem(paneer(), -quantity, shop);
+  const paneer = () => DukanStoreEngine.getState(shop).stockOverrides[id]!;
+  const slip = buy(500);
+  sell(10);
+  khata.deletePurchaseEntry(shop, slip);
+  expect(paneer().availableQty).toBe(0);
+  buy(50);
+  expect(paneer().availableQty).toBe(45);
+  // Goods of another day were really there, whatever the books knew of them.
+  const old = buy(50);
+  setClock(Date.now() + 864e5);
+  sell(70);
+  khata.deletePurchaseEntry(shop, old);
+  buy(20);
+  expect(paneer().availableQty).toBe(20);
+  setClock();
 });
 
 test("a purchase says what has no place on the shelf, and whose number it is", () => {

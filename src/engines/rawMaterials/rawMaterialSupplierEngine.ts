@@ -4,7 +4,7 @@
  */
 
 import { nowIso } from "../../shared/clock.ts";
-import { todayKey } from "../../shared/days.ts";
+import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
@@ -249,11 +249,12 @@ function fillShelf(
   const shelf = new Map(Object.values(stockOverrides).map(({ id, name }) => [nameKey(name), id]));
   const notOnShelf: string[] = [];
   const unmeasured: string[] = [];
-  for (const { id, itemName, quantity, unit, purchaseAmount: sum } of purchases) {
+  for (const { id, itemName, quantity, unit, purchaseAmount: sum, createdAt } of purchases) {
     const itemId = shelf.get(nameKey(itemName));
     if (!itemId) notOnShelf.push(itemName);
     if (!itemId || !(quantity > 0)) continue;
-    if (!move(itemId, { id, quantity, unit, sum }, businessId)) unmeasured.push(`${itemName} (${unit})`);
+    if (!move(itemId, { id, quantity, unit, sum, day: toLocalDateKey(createdAt) }, businessId))
+      unmeasured.push(`${itemName} (${unit})`);
   }
   fileCosts(
     businessId,

@@ -1,3 +1,4 @@
+import { type DayKey, todayKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
@@ -142,6 +143,31 @@ function withGoods(item: StockItem, quantity: number, unit: string): StockItem {
   return { ...item, availableQty: stockAfter(item.availableQty, here) };
 }
 
+/** New goods with what they cost. Below zero are those that went back or never came, and without a sum they come again. */
+export type Bought = Pick<PricedPurchase, "id" | "quantity" | "unit"> & {
+  sum?: number | undefined;
+  /** When the purchase was written down. */
+  day?: DayKey;
+};
+
+/**
+ * Who has typed a zero too many deletes the purchase and types it anew. What was sold in between an empty shelf can't show, so
+ * it is noted until goods come again the same day, or somebody counts.
+ */
+function withDelivery({ soldBefore, ...item }: StockItem, { quantity, unit, day }: Bought): StockItem {
+  const today = todayKey();
+  const sold = soldBefore?.day === today ? soldBefore.quantity : 0;
+  const here = asCounted(item, quantity, unit) ?? 0;
+  const next = withGoods(
+    { ...item, availableQty: item.availableQty - Math.min(sold, Math.max(0, here)) },
+    quantity,
+    unit,
+  );
+  const lacking = roundQuantity(sold - item.availableQty - here);
+  const isSlip = here < 0 && day === today && lacking > 0 && !isService(item.unit);
+  return isSlip ? { ...next, soldBefore: { day: today, quantity: lacking } } : next;
+}
+
 const changeItem = (itemId: string, tenantId: string | undefined, change: (item: StockItem) => StockItem) =>
   changeCounter(tenantId, (books): [DukanState, StockItem | undefined] => {
     const item = books.stockOverrides[itemId];
@@ -150,16 +176,12 @@ const changeItem = (itemId: string, tenantId: string | undefined, change: (item:
     return [{ ...books, stockOverrides: { ...books.stockOverrides, [itemId]: next } }, next];
   });
 
-/** New goods with what they cost. Below zero are those that went back or never came, and without a sum they come again. */
-export type Bought = Pick<PricedPurchase, "id" | "quantity" | "unit"> & { sum?: number | undefined };
-
 /** Bought goods come onto the shelf, and what they cost into its average. Answers whether their unit is known there. */
 export function receiveGoods(itemId: string, goods: Bought, tenantId?: string): boolean {
-  const { quantity, unit } = goods;
   const item = changeItem(itemId, tenantId, (before) =>
-    withCost(withGoods(before, quantity, unit), goods, before.availableQty),
+    withCost(withDelivery(before, goods), goods, before.availableQty),
   );
-  return !item?.waiting?.[unitKey(unit)];
+  return !item?.waiting?.[unitKey(goods.unit)];
 }
 
 /** They never came, or went back: one costs again what it would cost without them. */

@@ -49,7 +49,7 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
 /** Moves what is on the shelf now, which may be less than the caller's screen still shows. */
 export function adjustStockItem(item: StockItem, change: number, tenantId?: string): StockItem {
   const deltaQty = roundQuantity(change);
-  const present = readBooks(tenantId).stockOverrides[item.id] ?? item;
+  const { soldBefore: _, ...present } = readBooks(tenantId).stockOverrides[item.id] ?? item;
   const availableQty = stockAfter(parseAmount(present.availableQty), deltaQty);
   const stored = storeItem({ ...present, availableQty }, tenantId);
   OfflineSyncEngine.enqueueOperation(

@@ -1,5 +1,7 @@
 /** The working books of one retail counter, and the records they hold. Lists run newest first. */
+
 import type { PayMode } from "../../shared/bill.ts";
+import type { DayKey } from "../../shared/days.ts";
 import type { KhataWay } from "../../shared/waysToPay.ts";
 import type { ActorRole } from "../actor.ts";
 import type { LateChange } from "../lateChanges.ts";
@@ -287,6 +289,8 @@ export interface StockItem {
   packs?: Readonly<Record<string, number>>;
   /** Goods that came in such a unit before anybody had said it. */
   waiting?: Readonly<Record<string, number>>;
+  /** Sold of goods whose purchase was deleted that day: typed anew, they no longer have it. */
+  soldBefore?: { day: DayKey; quantity: number };
   /** The last purchases that its buying price is the average of, so that a slip can be taken out again. */
   bought?: readonly PricedPurchase[];
 }
