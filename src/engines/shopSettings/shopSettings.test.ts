@@ -230,11 +230,17 @@ test("goods without a rate of their own follow the shop's usual one, also once t
   });
   const taxes = () => filed.map((id) => productCatalogEngine.getProductById(shop, id)!.taxConfig);
   expect(taxes()).toMatchObject([{ gstRate: 5 }, { gstRate: 12 }]);
-  // The form hands back all that it shows.
-  const { taxType, gstRate } = taxes()[0]!;
-  productCatalogEngine.updateProduct(shop, filed[0]!, { name: "LED Bulb", taxConfig: { taxType, gstRate } }, owner);
+  const { taxType } = taxes()[0]!;
+  const rename = (name: string, gstRate?: number) =>
+    productCatalogEngine.updateProduct(shop, filed[0]!, { name, taxConfig: { taxType, gstRate } }, owner);
+  rename("LED Bulb");
   // Set at this device or heard from another one: the page looks after each change.
   saveGstPreferences(shop, { defaultSlabPercent: 18 });
   followGstPreferences(shop);
   expect(taxes()).toMatchObject([{ gstRate: 18, cgstRate: 9 }, { gstRate: 12 }]);
+  // Whoever says a rate means it, also where the shop's usual one is the same.
+  rename("Bulb", 18);
+  saveGstPreferences(shop, { defaultSlabPercent: 5 });
+  followGstPreferences(shop);
+  expect(taxes()).toMatchObject([{ gstRate: 18 }, { gstRate: 12 }]);
 });

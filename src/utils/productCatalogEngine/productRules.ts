@@ -6,9 +6,9 @@ import type { Product, ProductPage, ProductQuery, ProductTaxConfig, ProductTaxIn
 
 /** Exempt and zero-rated goods carry no tax, whatever rate was left in the form. */
 export function taxConfigFrom(input: ProductTaxInput, known?: ProductTaxConfig): ProductTaxConfig {
-  const gstRate = input.taxType === "TAXABLE" ? parseAmount(input.gstRate) : 0;
-  // A form that leaves the rate alone says nothing about it.
-  const isUsualRate = input.isUsualRate ?? (known?.gstRate === gstRate && known.isUsualRate);
+  const gstRate = input.taxType === "TAXABLE" ? parseAmount(input.gstRate ?? known?.gstRate) : 0;
+  const isLeftAlone = input.gstRate === undefined && input.taxType === known?.taxType;
+  const isUsualRate = input.isUsualRate ?? (isLeftAlone && known.isUsualRate);
   return {
     taxType: input.taxType,
     hsnCode: input.hsnCode ?? known?.hsnCode ?? "",

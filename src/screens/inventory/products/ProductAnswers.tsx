@@ -27,18 +27,27 @@ interface ProductAnswersProps {
   form: Form<ProductFields>;
   brands: readonly Brand[];
   isNew: boolean;
+  /** Of a product that has no rate of its own. */
+  usualGstRate: number | undefined;
 }
 
 /** What most products leave as it is: each row says its answer, and opens to change it. */
-export function ProductAnswers({ form, brands, isNew }: ProductAnswersProps) {
+export function ProductAnswers({ form, brands, isNew, usualGstRate }: ProductAnswersProps) {
   const { values } = form;
   return (
     <AnswerRows>
-      <AnswerRow label="GST Tax Configuration" value={taxInWords(values)}>
+      <AnswerRow label="GST Tax Configuration" value={taxInWords(values, usualGstRate)}>
         <NativeSelect label="Tax Treatment" data={treatments} {...form.field("taxType")} />
         <TextInput label="HSN / SAC Code" inputMode="numeric" {...form.field("hsnCode")} />
         {values.taxType === "TAXABLE" && (
-          <NativeSelect label="GST Rate Slab (%)" data={withOwnRate(values.gstRate)} {...form.field("gstRate")} />
+          <NativeSelect
+            label="GST Rate Slab (%)"
+            data={[
+              ...(usualGstRate === undefined ? [] : [{ value: "", label: `Dukan ka usual (${usualGstRate}%)` }]),
+              ...withOwnRate(values.gstRate),
+            ]}
+            {...form.field("gstRate")}
+          />
         )}
         <SwitchField label="Selling Price is Inclusive of GST Tax Amount" {...form.tick("isInclusiveOfTax")} />
       </AnswerRow>
@@ -93,14 +102,15 @@ export function ProductAnswers({ form, brands, isNew }: ProductAnswersProps) {
 }
 
 /** "5% GST, price me shamil · HSN 210690" */
-function taxInWords({ taxType, gstRate, isInclusiveOfTax, hsnCode }: ProductFields): string {
-  const rate = taxType === "TAXABLE" ? `${gstRate}% GST` : taxType === "TAX_EXEMPT" ? "Tax Exempt" : "Zero Rated";
+function taxInWords({ taxType, gstRate, isInclusiveOfTax, hsnCode }: ProductFields, usualGstRate = 0): string {
+  const percent = gstRate ? `${gstRate}% GST` : `${usualGstRate}% GST, dukan ka usual`;
+  const rate = taxType === "TAXABLE" ? percent : taxType === "TAX_EXEMPT" ? "Tax Exempt" : "Zero Rated";
   return `${rate}${isInclusiveOfTax ? ", price me shamil" : ""}${hsnCode && ` · HSN ${hsnCode}`}`;
 }
 
 /** A rate that came from elsewhere, such as 3% on gold, stays what it is. */
 const withOwnRate = (rate: string) =>
-  slabs.some(({ value }) => value === rate) ? slabs : [...slabs, { value: rate, label: `${rate}% GST` }];
+  !rate || slabs.some(({ value }) => value === rate) ? slabs : [...slabs, { value: rate, label: `${rate}% GST` }];
 
 function ProductPhoto({ value, onChange }: { value: string; onChange(imageUrl: string): void }) {
   const [error, setError] = useState("");

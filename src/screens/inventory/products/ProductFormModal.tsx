@@ -64,6 +64,8 @@ export function ProductFormModal(props: ProductFormModalProps) {
     initialProduct ? fieldsOfProduct(initialProduct) : newProductFields(categories[0]?.id, units[0]?.id, props.barcode),
   );
   const form = useForm<ProductFields>(opened, rules);
+  const { isUsualRate, gstRate } = initialProduct?.taxConfig ?? {};
+  const usualGstRate = isUsualRate && gstRate;
   const { values } = form;
   const unit = units.find(({ id }) => id === values.unitId);
   const prices = { purchasePrice: parseAmount(values.purchasePrice), sellingPrice: parseAmount(values.sellingPrice) };
@@ -112,7 +114,7 @@ export function ProductFormModal(props: ProductFormModalProps) {
         amount: profit,
         paise: true,
       }}
-      answers={<ProductAnswers form={form} brands={brands} isNew={isNew} />}
+      answers={<ProductAnswers form={form} brands={brands} isNew={isNew} usualGstRate={usualGstRate} />}
     >
       <div className={styles.scanned} onKeyDownCapture={hearScanner}>
         <TextInput

@@ -23,6 +23,7 @@ export interface ProductFields {
   priceChangeReason: string;
   taxType: TaxType;
   hsnCode: string;
+  /** Empty: the shop's usual one. */
   gstRate: string;
   isInclusiveOfTax: boolean;
   imageUrl: string;
@@ -61,7 +62,7 @@ export const fieldsOfProduct = (product: Product): ProductFields => ({
   priceChangeReason: "",
   taxType: product.taxConfig.taxType,
   hsnCode: product.taxConfig.hsnCode,
-  gstRate: String(product.taxConfig.gstRate),
+  gstRate: product.taxConfig.isUsualRate ? "" : String(product.taxConfig.gstRate),
   isInclusiveOfTax: product.taxConfig.isInclusiveOfTax,
   imageUrl: product.imageUrl || PRODUCT_PLACEHOLDER_IMAGE,
 });
@@ -82,7 +83,7 @@ export function productInputOf(fields: ProductFields, isNew: boolean): ProductIn
     taxConfig: {
       taxType: fields.taxType,
       hsnCode: fields.hsnCode.trim(),
-      gstRate: fields.taxType === "TAXABLE" ? parseAmount(fields.gstRate) : 0,
+      ...(fields.gstRate && { gstRate: fields.taxType === "TAXABLE" ? parseAmount(fields.gstRate) : 0 }),
       isInclusiveOfTax: fields.isInclusiveOfTax,
     },
     imageUrl: fields.imageUrl,
