@@ -161,6 +161,8 @@ function rebuilt(parsed: BusinessDataset, present: DukanState, businessId: strin
       return {
         id: `rest_bill_${ms}_${at}`,
         billNumber: bill.billNo,
+        // One that the register drew by the clock says nothing about the next.
+        invoiceNumber: /^ZR-.+-\d{6}$/.test(bill.billNo) ? bill.billNo : undefined,
         createdAt: noon(bill.date),
         customerName: bill.customer || "Walk-in",
         items: [{ id: `item_${at}`, name: bill.items || "Restored Item", price: total, quantity: 1, gstRate: 0 }],

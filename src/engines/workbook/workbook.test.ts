@@ -152,6 +152,7 @@ test.skipIf(!hasOffice)("LibreOffice draws the charts, and the counter comes bac
 });
 
 test("without its hidden sheet a workbook rebuilds the counter, and nothing that stands in other books", async () => {
+  sell(50, { invoiceNumber: "ZR-DUKAN-318270" });
   sell(100, { paymentMode: "CARD" });
   const { blob } = await exportBusinessExcelBackup(shop, "Asha");
   const sheets = (await readSheets(await blob.arrayBuffer())).filter(({ sheet }) => sheet !== "_ZR_RESTORE");
@@ -161,9 +162,9 @@ test("without its hidden sheet a workbook rebuilds the counter, and nothing that
   const other = newId("biz_new_pc");
   sell(5, {}, other);
   await restore(parsed, other);
-  const { bills, lastBillSequence } = DukanStoreEngine.getState(other);
-  expect(bills).toMatchObject([{ grandTotal: 100, paymentMode: "CASH", cashPaid: 100 }]);
-  expect(lastBillSequence).toBe(1);
+  const { bills } = DukanStoreEngine.getState(other);
+  expect(bills).toMatchObject([{ grandTotal: 50 }, { grandTotal: 100, paymentMode: "CASH", cashPaid: 100 }]);
+  expect(sell(5, {}, other).billNumber).toBe("BILL-1003");
 });
 
 test("an older copy keeps today's books beside it, and bill numbers go on after the last that was given", async () => {
