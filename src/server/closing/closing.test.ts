@@ -191,6 +191,11 @@ test("the night's report reaches each owner once, also with two servers and a ma
   const linked = await restaurant();
   const kirana = await openShop(server, { email: "kirana@example.in" });
   await writeOmniSnapshot(kirana.shop, createInitialState(kirana.shop), "test");
+  // Rings everything up at the quick counter.
+  const juiceBar = await restaurant({ email: "juice@example.in" });
+  const sale = { id: "s1", createdAt: "2026-03-01T10:00:00.000Z", purpose: "SALE", text: "", cash: 40, upi: 0 };
+  const otherMoney = [{ ...sale, sale: { count: 1, sales: 40, gst: 0, cost: 0, udhaar: 0 } }];
+  await writeOmniSnapshot(juiceBar.shop, { otherMoney } as unknown as RestaurantOmniState, "test");
   for (const { shop } of [ready, silent, linked]) await writeOmniSnapshot(shop, evening, "test");
   await saveTenantWhatsAppButtonConfig(silent.shop, { nightlyClosingEnabled: false });
   await saveTenantWhatsAppButtonConfig(linked.shop, { ownerWhatsAppPhone: "9826055501" });
@@ -212,6 +217,7 @@ test("the night's report reaches each owner once, also with two servers and a ma
   expect(received().filter((to) => to === "ready@example.in")).toHaveLength(1);
   expect(received()).not.toContain("silent@example.in");
   expect(received()).not.toContain("kirana@example.in");
+  expect(received()).toContain("juice@example.in");
   expect(
     whatsApp.sent.filter(({ shop }) => shop === linked.shop).map(({ phone, text }) => [phone, text.slice(0, 15)]),
   ).toEqual([["919826055501", "DayBook_Kesar_S"]]);

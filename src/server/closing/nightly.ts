@@ -83,4 +83,4 @@ async function closeShop(shop: string, day: DayKey): Promise<void> {
 }
 
 /** Lists that only a restaurant writes. Vendors and salaries of a kirana come here, too, but its sales do not. */
-const money = ["bills", "kitchenExpenses", "gallaMoneyInEntries", "khataEntries", "eventOrders"];
+const money = ["bills", "otherMoney", "kitchenExpenses", "gallaMoneyInEntries", "khataEntries", "eventOrders"];
