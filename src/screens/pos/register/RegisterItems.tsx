@@ -4,6 +4,7 @@ import { useRef, useState } from "react";
 import type { IndustryBillingField } from "../../../config/industryRegistry/index.ts";
 import { ItemTile, TileGrid } from "../../../ui/bills/ItemTile.tsx";
 import { AnswerRow } from "../../../ui/kit/fields/AnswerRows.tsx";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useScannerOnPage } from "../../../ui/kit/fields/scanner.ts";
@@ -125,7 +126,7 @@ function BillingField({ field, value, concern, onChange }: BillingFieldProps) {
     );
   }
   const common = {
-    error: isLeft && concern,
+    error: isLeft ? concern : undefined,
     onFocus: () => setLeft(false),
     onBlur: () => setLeft(true),
     label,
@@ -135,6 +136,7 @@ function BillingField({ field, value, concern, onChange }: BillingFieldProps) {
     inputWrapperOrder: ["label", "input", "error", "description"] as ("label" | "input" | "error" | "description")[],
     value,
   };
+  if (type === "date") return <DayField {...common} clearable onChange={onChange} />;
   return type === "select" ? (
     <NativeSelect
       {...common}
@@ -144,7 +146,6 @@ function BillingField({ field, value, concern, onChange }: BillingFieldProps) {
   ) : (
     <TextInput
       {...common}
-      type={type === "date" ? "date" : "text"}
       inputMode={type === "number" ? "decimal" : undefined}
       placeholder={placeholder}
       autoComplete="off"

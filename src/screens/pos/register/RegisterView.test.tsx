@@ -132,3 +132,12 @@ it("makes a plan of a phone sold on EMI, and leaves it on the khata where no scr
   expect(EmiEngine.getContracts(businessId)).toHaveLength(1);
   expect(owes()).toBe(1000);
 });
+
+it("reads an expiry with the day before the month, whatever the browser's own order is", async () => {
+  openRegister("MEDICAL_PHARMACY");
+  await userEvent.type(screen.getByLabelText(/^Expiry Date/), "4/3/2028");
+  await press(/Mixer/);
+  await press("Bill banayein");
+  await screen.findByText("Close");
+  expect(screen.getByText(/Exp 4 Mar 2028/)).toBeTruthy();
+});

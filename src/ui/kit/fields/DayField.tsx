@@ -1,10 +1,11 @@
-import { DateInput } from "@mantine/dates";
+import { DateInput, type DateInputProps } from "@mantine/dates";
 import { CalendarDays } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { readDay } from "../hooks/days.ts";
 
-interface DayFieldProps {
+interface DayFieldProps
+  extends Pick<DateInputProps, "description" | "inputWrapperOrder" | "withAsterisk" | "onFocus" | "onBlur"> {
   label?: ReactNode;
   ariaLabel?: string;
   /** `YYYY-MM-DD`, or empty. */
