@@ -1,11 +1,9 @@
 import { Popover } from "@mantine/core";
 import { CloudCheck, CloudOff, CloudUpload, MonitorCheck } from "lucide-react";
-import { type ComponentProps, useEffect, useState } from "react";
+import { type ComponentProps, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
 import { countOf } from "../../../shared/words.ts";
-import { useIndustry } from "../../../ui/page/useIndustry.ts";
-import { getEffectiveAuthSession } from "../../../utils/apiBase.ts";
-import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine/index.ts";
+import { useSync } from "../../../ui/page/useSync.ts";
 import styles from "./AppHeader.module.css";
 
 /**
@@ -26,24 +24,15 @@ export function SyncState() {
   );
 }
 
-function useSync() {
-  const [state, setState] = useState(() => OfflineSyncEngine.getSnapshot());
-  useEffect(() => {
-    setState(OfflineSyncEngine.getSnapshot());
-    return OfflineSyncEngine.subscribe(setState);
-  }, []);
-  const { isOnline, lastSyncedAt } = state;
-  const { isRestaurant: isShared } = useIndustry();
-  // What another shop of this device has left behind waits until somebody of that shop signs in again.
-  const shopId = getEffectiveAuthSession()?.tenant.id;
-  const pendingCount = isShared ? state.queue.filter(({ tenantId }) => tenantId === shopId).length : 0;
-  const allDone = isShared ? "Sab sync ho gaya" : "Sab is device par save hai";
-  const text = isOnline ? (pendingCount ? "Sync ho raha hai" : allDone) : "Offline: billing chalti rahegi";
-  return { isOnline, pendingCount, lastSyncedAt, isShared, text };
+function useSyncText() {
+  const sync = useSync();
+  const allDone = sync.isShared ? "Sab sync ho gaya" : "Sab is device par save hai";
+  const online = sync.pendingCount ? "Sync ho raha hai" : allDone;
+  return { ...sync, text: sync.isOnline ? online : "Offline: billing chalti rahegi" };
 }
 
 function SyncKey(target: ComponentProps<"button">) {
-  const { isOnline, pendingCount, isShared, text } = useSync();
+  const { isOnline, pendingCount, isShared, text } = useSyncText();
   const AllDone = isShared ? CloudCheck : MonitorCheck;
   const Icon = isOnline ? (pendingCount ? CloudUpload : AllDone) : CloudOff;
   return (
@@ -55,7 +44,7 @@ function SyncKey(target: ComponentProps<"button">) {
 }
 
 function SyncDetails() {
-  const { pendingCount, lastSyncedAt, isShared, text } = useSync();
+  const { pendingCount, lastSyncedAt, isShared, text } = useSyncText();
   return (
     <div className={styles.panel}>
       <strong>{text}</strong>

@@ -11,10 +11,9 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Note } from "../../../ui/page/signIn/Note.tsx";
-import { useIndustry } from "../../../ui/page/useIndustry.ts";
-import { useOnline } from "../../../ui/page/useOnline.ts";
 import { useServer } from "../../../ui/page/useServer.ts";
 import { useSession } from "../../../ui/page/useSession.ts";
+import { useSync } from "../../../ui/page/useSync.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { usePasswordChange } from "../../../ui/staff/usePasswordChange.ts";
 import { useProof } from "../../../ui/staff/useProof.tsx";
@@ -211,9 +210,7 @@ function PasswordForm() {
 }
 
 function DeviceSection({ workspace }: { workspace: string }) {
-  const isOnline = useOnline();
-  // The books of other shops stay on this device.
-  const { isRestaurant: isShared } = useIndustry();
+  const { isOnline, isShared, pendingCount } = useSync();
   const [device] = useState(detectDeviceInfo);
   const connection = useConnection(isOnline, device.platformLabel !== "Web Browser");
   return (
@@ -232,8 +229,8 @@ function DeviceSection({ workspace }: { workspace: string }) {
           {device.browserName} · App v{APP_VERSION}
         </p>
         <p className={styles.second}>
-          IP / Network: {connection.ipAddress} · {isOnline ? `Online${isShared ? " & Synced" : ""}` : "Offline Mode"} ·
-          Workspace: {workspace}
+          IP / Network: {connection.ipAddress} ·{" "}
+          {isOnline ? `Online${isShared && !pendingCount ? " & Synced" : ""}` : "Offline Mode"} · Workspace: {workspace}
         </p>
         <p className={styles.second}>Logged in: {connection.loginTimestamp}</p>
       </div>
