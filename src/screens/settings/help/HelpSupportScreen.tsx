@@ -43,7 +43,7 @@ export interface HelpSupportProps {
 export function HelpSupportScreen(props: HelpSupportProps) {
   const { businessId, onNavigate } = props;
   const [policy, setPolicy] = useState<PolicyKey>();
-  const { answer, isLoading, refresh } = useServer<{ requests?: SupportRequest[] }>(
+  const { answer, refusal, isLoading, refresh } = useServer<{ requests?: SupportRequest[] }>(
     `/api/feedback/my?tenantId=${encodeURIComponent(businessId)}`,
     businessId,
   );
@@ -60,7 +60,12 @@ export function HelpSupportScreen(props: HelpSupportProps) {
         <RequestForm {...props} onSent={refresh} />
         <div className={styles.aside}>
           <Contacts onNavigate={onNavigate} />
-          <MyRequests requests={answer?.requests ?? []} isLoading={isLoading} onRefresh={refresh} />
+          <MyRequests
+            requests={answer && (answer.requests ?? [])}
+            refusal={refusal?.message}
+            isLoading={isLoading}
+            onRefresh={refresh}
+          />
         </div>
       </div>
       <footer className={styles.policies}>

@@ -24,14 +24,16 @@ const tones: Partial<Record<string, BadgeTone>> = {
 };
 
 interface MyRequestsProps {
-  requests: readonly SupportRequest[];
+  /** Absent while the server has not told. */
+  requests: readonly SupportRequest[] | undefined;
+  refusal: string | undefined;
   isLoading: boolean;
   onRefresh(): void;
 }
 
-export const MyRequests = ({ requests, isLoading, onRefresh }: MyRequestsProps) => (
+export const MyRequests = ({ requests, refusal, isLoading, onRefresh }: MyRequestsProps) => (
   <section>
-    <PageTitle section compact ruled title={`My Submitted Requests (${requests.length})`}>
+    <PageTitle section compact ruled title={`My Submitted Requests${requests ? ` (${requests.length})` : ""}`}>
       <Button
         variant="subtle"
         color="gray"
@@ -42,7 +44,9 @@ export const MyRequests = ({ requests, isLoading, onRefresh }: MyRequestsProps) 
         Refresh
       </Button>
     </PageTitle>
-    {requests.length === 0 ? (
+    {!requests ? (
+      refusal && <EmptyText>{refusal}</EmptyText>
+    ) : requests.length === 0 ? (
       <EmptyText hint="Replies from Vornaxa Admin will appear right here.">No tickets submitted yet.</EmptyText>
     ) : (
       <ul className={styles.requests}>
