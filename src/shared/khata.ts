@@ -49,6 +49,10 @@ export const noteWithoutSums = (note: string | undefined): string =>
 /** A limit of 0 is none. */
 export const creditLimitText = (limit: number): string => (limit > 0 ? formatInr(limit) : "Unlimited");
 
+/** Why a person stays in the list: an archived one's balance is in no sum. */
+export const unsettledText = (name: string, due: number): string =>
+  `${name} ka ${formatInr(Math.abs(due))} ${due > 0 ? "baaki hai" : "advance jama hai"}. Pehle hisab poora karein, phir archive karein.`;
+
 /** Somebody else may just have taken the very money that is being typed here. */
 export const dueChangedText = (due: number): string =>
   `Baaki badal gaya hai: ab ${formatInr(Math.max(0, due))} hai. Rakam dobara dekhein.`;

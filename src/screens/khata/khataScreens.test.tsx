@@ -2,10 +2,12 @@ import { act, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
 import { khataLines } from "../../engines/account/khata.ts";
+import { payablesOfShop } from "../../engines/account/suppliers.ts";
 import { RawMaterialSupplierEngine as vendors } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../../engines/receivables/index.ts";
 import { salesEngine } from "../../engines/sales/index.ts";
 import { sampleCreditInvoice } from "../../engines/sales/sampleCreditInvoice.ts";
+import { supplierEngine } from "../../engines/suppliers/index.ts";
 import { buildBusinessDataset } from "../../engines/workbook/index.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
@@ -151,6 +153,15 @@ test("whom only the vendor khata knows is paid from his record, too", async () =
   await waitFor(() =>
     expect(vendors.getSupplierSummaries(shop)).toMatchObject([{ totalPurchased: 400, totalPaid: 400 }]),
   );
+});
+
+test("a supplier whom the shop still owes is not archived, or nobody would pay him", async () => {
+  const gupta = { name: "Gupta Traders", mobile: "9826041205", openingBalance: 500 };
+  supplierEngine.createSupplier(shop, asha, gupta);
+  render(<SupplierManagementScreen businessId={shop} user={asha} />, { wrapper: KitProvider });
+  await userEvent.click(button("Archive Supplier: Gupta Traders"));
+  await screen.findByText(/Gupta Traders ka ₹500 baaki hai/);
+  expect(payablesOfShop(shop)).toEqual({ total: 500, count: 1 });
 });
 
 test("the credit book takes money back, and its passbook ends on what is owed though old bills are gone", async () => {

@@ -5,6 +5,7 @@ import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
 import { findPerson, type Person } from "../../../engines/account/people.ts";
 import { RECEIVABLES_UPDATED_EVENT, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { dateTimeText } from "../../../shared/days.ts";
+import { unsettledText } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
@@ -46,9 +47,7 @@ export function Customer360Drawer({ businessId, customerId, user, ...props }: Cu
   const archive = () => {
     if (isArchived) return void customerEngine.restoreCustomer(businessId, user, customer.id);
     if (customer.netOutstanding === 0) return void customerEngine.archiveCustomer(businessId, user, customer.id);
-    const amount = formatInr(Math.abs(customer.netOutstanding));
-    const state = customer.netOutstanding > 0 ? `${amount} baaki hai` : `${amount} advance jama hai`;
-    toast.warning(`${customer.name} ka ${state}. Pehle hisab poora karein, phir archive karein.`);
+    toast.warning(unsettledText(customer.name, customer.netOutstanding));
   };
 
   const tab = (value: Tab, label: string, content: (show: (tab: Tab) => void) => ReactNode) => ({

@@ -8,12 +8,13 @@ import { suppliersOf } from "../../../engines/account/suppliers.ts";
 import { type Supplier, type SupplierQuery, supplierEngine } from "../../../engines/suppliers/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
-import { creditLimitText } from "../../../shared/khata.ts";
+import { creditLimitText, unsettledText } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
@@ -59,6 +60,7 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
   const [edited, setEdited] = useState<"new" | Supplier>();
   const [archived, setArchived] = useState<Supplier>();
   const [layer, setLayer] = useState<"groups" | "import">();
+  const toast = useToast();
   const { suppliers, total, totalPages, metrics } = list.answer;
   const groups = supplierEngine.getActiveSupplierGroups(businessId);
   const open = ({ id }: Supplier) => setOpenId(id);
@@ -66,6 +68,10 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
     // The next supplier comes under the finger.
     restSpot();
     supplierEngine.restoreSupplier(businessId, user, id);
+  };
+  const archive = (supplier: Supplier) => {
+    if (supplier.netOutstanding === 0) setArchived(supplier);
+    else toast.warning(unsettledText(supplier.name, supplier.netOutstanding));
   };
   const close = () => setLayer(undefined);
 
@@ -133,7 +139,7 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
       columns={columnsOf({
         onOpen: open,
         onEdit: setEdited,
-        onArchive: setArchived,
+        onArchive: archive,
         onRestore: restore,
       })}
       rows={suppliers}
@@ -157,7 +163,7 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
           supplierId={openId}
           user={user}
           onEdit={setEdited}
-          onArchive={(supplier) => (supplier.status === "ARCHIVED" ? restore(supplier) : setArchived(supplier))}
+          onArchive={(supplier) => (supplier.status === "ARCHIVED" ? restore(supplier) : archive(supplier))}
           onClose={() => setOpenId(undefined)}
         />
       )}
