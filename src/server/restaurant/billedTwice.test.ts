@@ -223,6 +223,10 @@ test("what a guest or another till adds while the cashier settles stays on the t
   settle(tills[1]);
   await everybodyHears();
   expect(tills.map((till) => figuresOf(till).sales)).toEqual([1860, 1860]);
+  // What stayed got a ticket of its own, whose number the next order does not get, too.
+  tills[1].engine.sendKotToKitchen(shop, "T6", [thali]);
+  const numbers = tills[1].engine.getState(shop).kots.map(({ kotNumber }) => kotNumber);
+  expect(new Set(numbers).size, String(numbers)).toBe(numbers.length);
 });
 
 test("clearing the drawer takes what the device knew of, and two that clear at once take it once", async () => {

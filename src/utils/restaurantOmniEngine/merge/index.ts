@@ -41,6 +41,8 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   if (options.writesInPlace) joined.undo = [];
 
   const marks = joinMarks(joined, arrived);
+  // Before a guest's unbilled plates take a ticket number of their own.
+  joinCounters(joined, stored, arrived);
   const newBills = unsent ? [] : newTableBills(stored, arrived.bills);
   for (const list of recordLists) joinList(joined, list, arrived[list], marks, options);
   if (newBills.length > 0) payOnce(joined, stored, newBills);
@@ -53,7 +55,6 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   if (!unsent) freeEmptyTables(joined);
   settleKhata(joined, marks);
 
-  joinCounters(joined, stored, arrived);
   joinHeader(joined, arrived, unsent ? "stored" : "arrived");
   joinCategories(joined, arrived, !!unsent);
   for (const name of mirrors) joinMirror(joined, name, arrived[name], marks, unsent);
