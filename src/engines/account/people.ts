@@ -122,10 +122,12 @@ const present = oncePerVersion((people: readonly Person[]) => people.filter(isPr
 export const debtors = (businessId: string): readonly Person[] => present(peopleOf(businessId));
 
 /** What stands for a person on bills: those of the counter name the khata, or only the mobile. */
-export function idsOnBills({ id, counter }: Person): ReadonlySet<string> {
-  if (!counter) return new Set([id]);
-  return new Set(isPlaceholderPhone(counter.phone) ? [id, counter.id] : [id, counter.id, counter.phone]);
-}
+export const idsOnBills = ({ id, mobile, counter }: Person): ReadonlySet<string> =>
+  new Set([
+    id,
+    counter?.id ?? id,
+    ...[mobile, counter?.phone ?? ""].filter((phone) => phone && !isPlaceholderPhone(phone)),
+  ]);
 
 const buyers = oncePerVersion(
   (people: readonly Person[]) =>

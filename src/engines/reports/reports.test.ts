@@ -254,6 +254,12 @@ test("a customer has one line for what he paid at once and what he owes", () => 
   const { byCustomer } = buildSalesReport(period);
   expect(byCustomer).toMatchObject([{ customerName: "Noor", invoiceCount: 2, paid: 60, outstanding: 60 }]);
   expect(buildSalesReport({ ...period, customerId: byCustomer[0]!.customerId }).summary.invoiceCount).toBe(2);
+
+  // Filed among the customers, he has no udhaar at the counter.
+  const { name: customerName, mobile: customerPhone } = ramesh;
+  DukanStoreEngine.addQuickBill({ ...bill, customerName, customerPhone, paymentMode: "CASH", cashPaid: 60 }, shop);
+  expect(buildSalesReport({ ...period, customerId: ramesh.id }).summary.invoiceCount).toBe(1);
+  expect(buildCustomerReport(period).find(({ name }) => name === customerName)).toMatchObject({ totalInvoices: 1 });
 });
 
 test("a bill that is voided after the drawer was cleared makes the others no dearer", () => {
