@@ -535,9 +535,17 @@ test("a server that was put back to yesterday gets today's books from the device
   };
   const yesterday = sell(cashier, "T1");
   const soldOut = cashier.engine.addDish(shop, { name: "Kulfi", fullPrice: 60 });
+  const decide = (address: string, category: string, pin: string) => {
+    cashier.engine.syncRestaurantMeta(shop, { address });
+    cashier.engine.addCategory(shop, category);
+    cashier.engine.setAdminSecurityPin(shop, pin);
+    cashier.engine.clearGallaWithPin(shop, pin);
+  };
+  decide("Lane 1", "Kulfi", "1357");
   await restaurant.pass(1_000);
   await hear(waiter);
   const putBack = await restaurant.backUpServer();
+  decide("Lane 2", "Falooda", "2580");
   const today = [sell(cashier, "T1"), sell(waiter, "T2")];
   cashier.engine.toggleDishAvailability(shop, soldOut.id);
   cashier.engine.rejectBill(shop, yesterday, "Duplicate");

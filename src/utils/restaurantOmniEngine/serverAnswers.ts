@@ -9,6 +9,7 @@ import { hasMoreSales } from "./merge/dishes.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
 import { recordLists } from "./merge/lists.ts";
 import { own } from "./merge/marks.ts";
+import { metaFieldsOf, metaTimeOf } from "./merge/meta.ts";
 import { findById, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
@@ -138,22 +139,29 @@ function arrivedIn(answer: ServerAnswer, local: RestaurantOmniState, isFirst: bo
 
 /** What the server's whole copy lacks, or has in an older form: it was put back to an earlier state. */
 function newerHere(local: RestaurantOmniState, whole: Partial<RestaurantOmniState>): string[] {
-  const there = new Map<string, string>(allKeysOf(whole).map((key) => [key, ""]));
-  for (const list of recordLists) {
-    for (const record of listOf<Rec>(whole[list])) there.set(`${list}/${record.id}`, record.updatedAt ?? "");
-  }
-  const changedAt = new Map<string, string>();
-  for (const list of recordLists) {
-    for (const record of listOf<Rec>(local[list])) changedAt.set(`${list}/${record.id}`, record.updatedAt ?? "");
-  }
+  const there = timesIn(whole);
   // Plates sold leave the time of a dish alone, and so does taking it off sale.
   const isLaterHere = (dish: MenuDish, other = findById(whole.menu, dish.id)) =>
     hasMoreSales(dish, other) || (dish.availabilityChangedAt ?? "") > (other?.availabilityChangedAt ?? "");
   const changedHere = new Set(local.menu.filter((dish) => isLaterHere(dish)).map(({ id }) => `menu/${id}`));
-  return allKeysOf(local).filter((key) => {
+  return [...timesIn(local)].flatMap(([key, changedAt]) => {
     const theirs = there.get(key);
-    return theirs === undefined || (changedAt.get(key) ?? "") > theirs || changedHere.has(key);
+    return theirs === undefined || changedAt > theirs || changedHere.has(key) ? [key] : [];
   });
+}
+
+/** When everything in the books was last changed, by its key; empty where nothing says so. */
+function timesIn(books: Partial<RestaurantOmniState>): Map<string, string> {
+  const times = new Map<string, string>(allKeysOf(books).map((key) => [key, ""]));
+  for (const list of recordLists) {
+    for (const record of listOf<Rec>(books[list])) times.set(`${list}/${record.id}`, record.updatedAt ?? "");
+  }
+  for (const [id, { at }] of Object.entries(books.deletedIds ?? {})) times.set(`deletedIds/${id}`, at);
+  for (const field of metaFieldsOf(books.restaurantMeta)) {
+    times.set(`restaurantMeta/${field}`, metaTimeOf(books.restaurantMeta!, field));
+  }
+  if (times.has("categories/")) times.set("categories/", books.categoriesChangedAt ?? "");
+  return times;
 }
 
 /** A new device opens with a blank floor; where the restaurant has one, that is the floor. */

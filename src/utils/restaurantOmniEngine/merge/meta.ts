@@ -23,6 +23,12 @@ export const fieldsWithOwnTime = new Set<string>([
 export const metaFieldsOf = (meta: RestaurantMeta | undefined): Field[] =>
   Object.keys(meta ?? {}).filter((field) => field !== "changedAt") as Field[];
 
+/** When a field was last changed; the marks of drawer and day are times themselves. */
+export function metaTimeOf(meta: RestaurantMeta, field: Field): string {
+  if (pinFields.some((each) => each === field)) return meta.adminSecurityPinUpdatedAt ?? "";
+  return (fieldsWithOwnTime.has(field) ? String(meta[field] ?? "") : meta.changedAt?.[field]) ?? "";
+}
+
 /**
  * `undated` says whose value holds where a side does not know when it changed the field: the server takes what
  * arrives, a device keeps its own.
