@@ -375,6 +375,10 @@ test("a waiter changes nothing in the drawer's books, and is told what waits on 
   await send(cashier, gas);
   // After a restore each device tells of every deletion it knows, and a waiter's phone may be the first.
   expect((await send(cashier, remove(at, "e1", "g1"))).kitchenExpenses).toMatchObject([{ id: "e2" }]);
+  // Deleted at one till, it may still come from another that was out of touch.
+  const slip = { id: "kexp_1798610433567_abc", amount: 40, createdAt: at };
+  await send(cashier, remove(at, slip.id));
+  expect((await send(owner, { kitchenExpenses: [slip] })).kitchenExpenses).toMatchObject([{ id: "e2" }]);
 });
 
 test("one cashier's odd record and a date far ahead stop nobody's bills, drawer and report", async () => {

@@ -2,12 +2,15 @@
 
 import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
-import { later } from "../../shared/stamps.ts";
+import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
+import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
+import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import { cashModules, guardedLists, khataModules, mayWrite } from "../../utils/restaurantOmniEngine/merge/rights.ts";
+import type { DeletionMark } from "../../utils/restaurantOmniEngine/merge/types.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {
   MenuDish,
@@ -251,7 +254,7 @@ function keepBills({ stored, changes, refused }: StaffPush): void {
  * A deletion that is not his may still be somebody's: after a restore, or on a shared device, he is the first to tell of
  * it. So nothing is written against it, and it waits for whoever may.
  */
-function keepDeleted({ stored, sent, changes, notTaken, may }: StaffPush): void {
+function keepDeleted({ stored, sent, changes, refused, notTaken, may }: StaffPush): void {
   const isTheirs = (list: string): boolean => {
     if (neverDeleted.has(list)) return false;
     if (list === "menu") return may("MENU_CATEGORIES");
@@ -260,17 +263,27 @@ function keepDeleted({ stored, sent, changes, notTaken, may }: StaffPush): void 
     return !isCashBook || may(...cashModules);
   };
   if (!stored || !sent.deletedIds) return;
-  const marks = Object.entries(sent.deletedIds).filter(([id, mark]) => {
-    if (!mark?.deleted) return true;
-    const lists = listsWith(stored, id);
-    // What nobody has can't be deleted: the ids of a diner's account and of a bill's debt are known before they come.
-    if (lists.length === 0) return false;
-    const isPermitted = lists.every(isTheirs);
-    if (!isPermitted) notTaken.push(`deletedIds/${id}`);
-    return isPermitted;
+  const marks = Object.entries(sent.deletedIds).flatMap(([id, mark]): [string, DeletionMark][] => {
+    const lists = mark?.deleted ? listsWith(stored, id) : [];
+    if (!mark?.deleted || (lists.length > 0 && lists.every(isTheirs))) return [[id, mark]];
+    if (lists.length > 0) {
+      notTaken.push(`deletedIds/${id}`);
+      return [];
+    }
+    // Made and deleted out of touch, or since the backup: it may still arrive from another till.
+    if (!may(...cashModules)) return [];
+    if (!isForeseeable(id) || own(stored.deletedIds, id)?.deleted) return [[id, mark]];
+    refused.push(`deletedIds/${id}`);
+    return [[id, { at: stampAfter(mark.at, mark.at), deleted: false }]];
   });
   changes.deletedIds = Object.fromEntries(marks);
 }
+
+/**
+ * The ids of a diner's account and of a bill's debt are known before they come, and nobody deletes them ahead. Those of
+ * other records hold the moment when they were made.
+ */
+const isForeseeable = (id: string): boolean => isBillEntry(id) || !/\d{13}/.test(id);
 
 /** The lists that hold a record of this id; those of the copied books are called "rawMaterialState.payments". */
 function listsWith(stored: RestaurantOmniState | undefined, id: string): string[] {
