@@ -51,7 +51,6 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     restSpot();
     setStoring(true);
     const { bill, isStored } = await whenStored(businessId, rungUp);
-    change((draftNow) => (draftNow.savedBill?.id === bill.id ? { ...draftNow, savedBill: bill } : draftNow));
     setStoring(false);
     if (corrected && isStored) toast.success(`Bill ${bill.billNumber} updated & stock synced in-place!`);
     onInvoiceCreated?.(bill);

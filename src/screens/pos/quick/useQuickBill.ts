@@ -123,7 +123,6 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     change((draftNow) => ({ ...draftNow, bill: rungUp }));
     const { bill, isStored } = await whenStored(businessId, rungUp);
     if (isStored) void sendByItself(bill, () => quickBillMessage(businessId, bill));
-    change((draftNow) => (draftNow.bill?.id === bill.id ? { ...draftNow, bill } : draftNow));
     setSaving(false);
     onBillCreated?.(bill);
   };
