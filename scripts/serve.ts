@@ -54,6 +54,12 @@ try {
   if (host && !(user && password)) {
     console.warn("No mail goes through SMTP_HOST: it needs SMTP_USER and SMTP_PASS, too.");
   }
+  const { webOrigin } = settings;
+  if (webOrigin && !(URL.canParse(webOrigin) && new URL(webOrigin).origin === webOrigin)) {
+    console.warn(
+      `No other web address may call this server: WEB_ORIGIN is "${webOrigin}", not one such as https://app.example.in.`,
+    );
+  }
 
   let askedAt = 0;
   for (const signal of stopSignals) {

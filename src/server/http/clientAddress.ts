@@ -55,9 +55,10 @@ function ourProxies(): BlockList {
   for (const entry of ["127.0.0.0/8", "::1", ...settings.trustedProxies]) {
     const [address = "", bits] = entry.split("/");
     const family = isIP(address);
-    if (!family) console.warn(`[Server] TRUSTED_PROXIES: "${entry}" is neither an address nor a network.`);
-    else if (bits === undefined) proxies.addAddress(address, family === 6 ? "ipv6" : "ipv4");
-    else proxies.addSubnet(address, Number(bits), family === 6 ? "ipv6" : "ipv4");
+    const longest = family === 6 ? 128 : 32;
+    const isNetwork = bits === undefined || (/^\d+$/.test(bits) && Number(bits) <= longest);
+    if (family && isNetwork) proxies.addSubnet(address, Number(bits ?? longest), family === 6 ? "ipv6" : "ipv4");
+    else console.warn(`[Server] TRUSTED_PROXIES: "${entry}" is neither an address nor a network.`);
   }
   known = { setting, proxies };
   return proxies;

@@ -145,6 +145,9 @@ test("the caller's address is the right-most public one that our own proxies vou
   vi.stubEnv("TRUSTED_PROXIES", "10.0.0.0/8, 2001:db8::5");
   expect(from("::ffff:127.0.0.1", "6.6.6.6, 1.2.3.4, 10.0.0.1")).toBe("1.2.3.4");
   expect(from("2001:db8::5", "192.168.1.7, 10.0.0.1")).toBe("192.168.1.7");
+  // A slip must neither stop every counter nor let the whole internet say where it calls from.
+  vi.stubEnv("TRUSTED_PROXIES", "10.0.0.0/80, 10.0.0.0/, balancer");
+  expect(from("5.5.5.5", "1.2.3.4")).toBe("5.5.5.5");
   vi.unstubAllEnvs();
   expect(from("5.5.5.5", "1.2.3.4")).toBe("5.5.5.5");
   expect(from("127.0.0.1", "nonsense")).toBe("127.0.0.1");
