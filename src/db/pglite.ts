@@ -1,6 +1,6 @@
 /** PostgreSQL inside this process, its files in one folder. A server gives it a thread of its own. */
-import { cpSync, existsSync, mkdirSync } from "node:fs";
-import { resolve } from "node:path";
+import { accessSync, constants, cpSync, existsSync, mkdirSync, readdirSync } from "node:fs";
+import { join, resolve } from "node:path";
 import type { PGlite } from "@electric-sql/pglite";
 import { drizzle } from "drizzle-orm/pglite";
 import { migrate } from "drizzle-orm/pglite/migrator";
@@ -35,11 +35,30 @@ export async function connectPglite(folder: string, { inOwnThread = false } = {}
     };
   } catch (error) {
     unlock();
+    const refused = refusedIn(path);
+    if (refused) {
+      throw new DatabaseAddressError(
+        `The database in ${path} cannot be opened: this user may not use ${refused}. ` +
+          "Give this user all files there, or start as the one who has them.",
+        { cause: error },
+      );
+    }
     throw new DatabaseAddressError(
       `The database in ${path} cannot be opened (${(error as Error).message}). ` +
         `If the disk has room, its files are damaged: README.md says under "Backup and restore" how to go back to a copy.`,
       { cause: error },
     );
+  }
+}
+
+/** A file that somebody else made, such as one start with `sudo`: the engine only says that it cannot begin. */
+function refusedIn(path: string): string | undefined {
+  try {
+    for (const name of readdirSync(path, { recursive: true })) {
+      accessSync(join(path, String(name)), constants.R_OK | constants.W_OK);
+    }
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).path;
   }
 }
 
