@@ -1,7 +1,7 @@
 /** What an operator starts by hand: several servers of one database, and never two that share the shops' files. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { setTimeout } from "node:timers/promises";
@@ -116,6 +116,9 @@ test("shops move to another database whole, also after a move that was killed, a
   await inDatabase(after.href, () => db.delete(platformAdminConfig));
   await move();
   expect(await inDatabase(after.href, everyRow)).toEqual(left);
+  // As a server leaves it that was killed as soon as the shops had moved.
+  renameSync(join(own, ".data/postgres/moved-to"), join(own, ".data/postgres/moving-to"));
+  expect(await start("pglite:.data/postgres", own)).toContain(`may have moved to the database at ${after.host}/moved`);
   expect(await start(after.href, own)).toContain("Open http");
   // Also not into a third database, whose name may be a slip: the shops have worked on in the second one.
   const third = new URL("/third", after);

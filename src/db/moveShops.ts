@@ -2,7 +2,7 @@
  * Shops move from the database inside the server to one of a PostgreSQL server, or the other way. One transaction
  * writes everything, so a move that was cut off has left nothing behind and is simply begun again.
  */
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { sql } from "drizzle-orm";
 import { countOf } from "../shared/words.ts";
@@ -18,11 +18,13 @@ import { tenant, user } from "./schema.ts";
  */
 export async function bringShopsAlong(folder: string, address: string, isToldTo: boolean): Promise<void> {
   if (!isDatabaseConfigured || !existsSync(join(folder, "PG_VERSION"))) return;
+  const [begun, done] = marksIn(folder);
   if (!(await isEmpty(db))) {
+    if (existsSync(begun) && readFileSync(begun, "utf8") === whereabouts(address)) renameSync(begun, done);
     if (isToldTo) console.log("The database holds shops already: nothing was moved.");
     return;
   }
-  refuseLeftShops(folder);
+  if (existsSync(done)) refuseLeftShops(folder);
   const before = await connectPglite(folder);
   try {
     const shops = await before.db.$count(tenant);
@@ -34,22 +36,25 @@ export async function bringShopsAlong(folder: string, address: string, isToldTo:
       );
     }
     console.log(`Moving ${countOf(shops, "shop")} out of ${folder} …`);
-    const rows = await moveShops(before.db, db);
-    writeFileSync(markIn(folder), whereabouts(address));
+    const rows = await moveShops(before.db, db, () => writeFileSync(begun, whereabouts(address)));
+    renameSync(begun, done);
     console.log(`${countOf(shops, "shop")} moved; all ${rows} records were counted again. ${folder} stays as it is.`);
   } finally {
     await before.close();
   }
 }
 
-const markIn = (folder: string) => join(folder, "moved-to");
+/** The first is there before the shops have moved: a server that is killed, or whose disk is full, could not say it after. */
+const marksIn = (folder: string) => [join(folder, "moving-to"), join(folder, "moved-to")] as const;
 
 /** Started without the setting, or with a slip in it, a server would go on with the books of before the move. */
 export function refuseLeftShops(folder: string): void {
-  const mark = markIn(folder);
-  if (!existsSync(mark)) return;
+  const [begun, done] = marksIn(folder);
+  const mark = [done, begun].find(existsSync);
+  if (!mark) return;
+  const have = mark === done ? "have" : "may have";
   throw new DatabaseAddressError(
-    `The shops of ${folder} have moved to the database at ${readFileSync(mark, "utf8")}. Name it in DATABASE_URL.\n` +
+    `The shops of ${folder} ${have} moved to the database at ${readFileSync(mark, "utf8")}. Name it in DATABASE_URL.\n` +
       `To go back to the shops as they were before, delete ${mark} first.`,
   );
 }
@@ -67,8 +72,11 @@ const ownRows: Record<string, number> = {
 
 const rowsAtOnce = 200;
 
-/** Answers how many rows there are; both databases have the same tables, brought up to date when they were opened. */
-async function moveShops(from: Database, to: Database): Promise<number> {
+/**
+ * Answers how many rows there are; both databases have the same tables, brought up to date when they were opened.
+ * What comes last can still undo the move by failing.
+ */
+async function moveShops(from: Database, to: Database, last: () => void): Promise<number> {
   return from.transaction((before) =>
     to.transaction(async (after) => {
       const tables = await tablesInOrder(after);
@@ -89,6 +97,7 @@ async function moveShops(from: Database, to: Database): Promise<number> {
       await after.execute(sql`truncate ${all}`);
       let moved = 0;
       for (const table of tables) moved += await moveTable(before, after, table);
+      last();
       return moved;
     }),
   );
