@@ -6,6 +6,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { isWalkInName } from "../../shared/khata.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { Refusal } from "../../shared/refused.ts";
+import type { KhataWay } from "../../shared/waysToPay.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import {
   DukanStoreEngine,
@@ -13,7 +14,15 @@ import {
   type QuickBill,
   type UdhaarBillRecord,
 } from "../../utils/dukanStoreEngine/index.ts";
-import { type EmiContract, type EmiEnd, endedPlan, isEnded, resumedPlan, whyNotEnded } from "../../utils/emi/index.ts";
+import {
+  type EmiContract,
+  type EmiEnd,
+  type EmiReceipt,
+  endedPlan,
+  isEnded,
+  resumedPlan,
+  whyNotEnded,
+} from "../../utils/emi/index.ts";
 import { moveMoney } from "../../utils/financialEngine/index.ts";
 import { findPerson } from "../account/people.ts";
 import { creditKhata, khataEntryOf, ledgerOf, takeOverUdhaar, undoKhataEntry, whoActs } from "./fromKhata.ts";
@@ -116,6 +125,19 @@ function followBill(businessId: string, bill: QuickBill, paidBackBy: PaidBackBy)
   }
 }
 
+/**
+ * The plans of bills that were only tried out, while those are still there: their credit is the khata's again, and each
+ * payment leaves the way it came.
+ */
+export const endTriedPlansAndSave = (businessId: string): Promise<{ success: true } | Refusal> =>
+  bookAndSave(businessId, undefined, () => {
+    for (const bill of DukanStoreEngine.getState(businessId).bills) {
+      const running = planOfBill(businessId, bill);
+      if (running) end({ ...running, invoiceId: bill.id }, "BILL_VOIDED", "CASH", running.receipts);
+    }
+    return { success: true };
+  });
+
 /** A plan that should never have been made. What its bill had left on credit is owed in the khata again. */
 export const endPlanAndSave = (businessId: string, contractId: string): Promise<{ success: true } | Refusal> =>
   bookAndSave(businessId, undefined, () => {
@@ -126,13 +148,18 @@ export const endPlanAndSave = (businessId: string, contractId: string): Promise<
     return { success: true };
   });
 
-function end(contract: EmiContract, reason: EmiEnd["reason"], paidBackBy: PaidBackBy): void {
+function end(
+  contract: EmiContract,
+  reason: EmiEnd["reason"],
+  paidBackBy: PaidBackBy,
+  inMoney: readonly Pick<EmiReceipt, "amount" | "method">[] = [{ amount: contract.totalPaid, method: "CASH" }],
+): void {
   const { assetName, totalPaid } = contract;
   const taken = khataEntryOf(contract);
   if (taken) undoKhataEntry(contract, taken.id, `Kisht plan band: ${assetName}`);
   const isCredit = totalPaid > 0 && paidBackBy === "KHATA";
   const creditEntryId = isCredit ? creditKhata(contract, totalPaid, `Kisht wapas: ${assetName}`) : undefined;
-  if (!isCredit) moveCash(contract, 0 - totalPaid, "Kisht wapas");
+  if (!isCredit) for (const { amount, method } of inMoney) moveBack(contract, 0 - amount, method, "Kisht wapas");
   const ended = endedPlan(contract, { reason, paidBackBy, ...(creditEntryId && { creditEntryId }) }, nowMs());
   putPlan({ ...ended, ...(taken && { khataEntryId: taken.id }) });
 }
@@ -142,21 +169,26 @@ function resume(contract: EmiContract): void {
   const { paidBack, paidBackBy, creditEntryId } = contract.ends!.at(-1)!;
   const reason = `Kisht plan phir chalu: ${assetName}`;
   if (creditEntryId) undoKhataEntry(contract, creditEntryId, reason);
-  if (paidBackBy === "CASH") moveCash(contract, paidBack, "Kisht plan phir chalu");
+  if (paidBackBy === "CASH") moveBack(contract, paidBack, "CASH", "Kisht plan phir chalu");
   const taken = ledgerOf(contract).find(({ id }) => id === khataEntryId);
   const resumed = putPlan(resumedPlan(contract, nowMs()));
   if (taken) takeOver(resumed, taken.credit);
 }
 
 /** As with a voided bill, the money leaves or enters today's drawer. */
-function moveCash(contract: EmiContract, amount: number, what: string): void {
-  const { tenantId, id: paymentId, customerName: partyName, assetName } = contract;
-  if (amount === 0) return;
+function moveBack(contract: EmiContract, amount: number, method: KhataWay, what: string): void {
+  if (amount !== 0) moveInstalment(contract, what, { amount, method, paymentId: contract.id });
+}
+
+export function moveInstalment(
+  { tenantId, customerName: partyName, assetName }: EmiContract,
+  what: string,
+  { method, ...money }: { amount: number; method: KhataWay; paymentId: string; reference?: string },
+): void {
   moveMoney(tenantId, {
+    ...money,
     purpose: "Instalment",
-    amount,
-    method: "CASH",
-    paymentId,
+    method: method === "BANK" ? "BANK_TRANSFER" : method,
     partyName,
     description: `${what}: ${partyName}, ${assetName}`,
     actor: whoActs(),

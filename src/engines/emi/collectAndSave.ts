@@ -19,10 +19,8 @@ import {
   lockDevice,
   unlockDevice,
 } from "../../utils/emi/index.ts";
-import { moveMoney } from "../../utils/financialEngine/index.ts";
 import { findPerson } from "../account/people.ts";
-import { takeOver } from "./billPlans.ts";
-import { whoActs } from "./fromKhata.ts";
+import { moveInstalment, takeOver } from "./billPlans.ts";
 import { EmiEngine } from "./register.ts";
 
 export interface InstallmentCollection extends EmiPayment {
@@ -74,24 +72,11 @@ export function collectInstallmentAndSave(
 
     return bookAndSave(businessId, `emi ${receiptNumber}`, (): CollectedAndSaved => {
       const { installment, isUnlocked, isRepeated } = EmiEngine.collectInstallment(payment);
-      if (!isRepeated) receiveMoney(businessId, contract, payment);
+      const money = { amount: paidAmount, method: paymentMethod, paymentId: installmentId, reference: receiptNumber };
+      if (!isRepeated) moveInstalment(contract, "Kisht", money);
       const { installmentNumber } = installment;
       return { success: true, installmentNumber, receiptNumber, isUnlocked, isOnServer: answer.isAccepted };
     });
-  });
-}
-
-function receiveMoney(businessId: string, { customerName, assetName }: EmiContract, payment: EmiPayment): void {
-  const { paidAmount: amount, paymentMethod, installmentId: paymentId, receiptNumber: reference } = payment;
-  moveMoney(businessId, {
-    purpose: "Instalment",
-    amount,
-    method: paymentMethod === "BANK" ? "BANK_TRANSFER" : paymentMethod,
-    paymentId,
-    partyName: customerName,
-    reference,
-    description: `Kisht: ${customerName}, ${assetName}`,
-    actor: whoActs(),
   });
 }
 

@@ -198,6 +198,11 @@ export async function resetTestData(
     lost: "Failed to reset test data.",
   });
   if (!answer.success) return { isSaved: false, message: answer.message };
+  if (options.clearBills || options.clearUdhaar) {
+    const { endTriedPlansAndSave } = await import("../emi/billPlans.ts");
+    const ended = await endTriedPlansAndSave(businessId);
+    if (!ended.success) return { isSaved: false, message: ended.message };
+  }
   const { keepStaff: _, ...tried } = options;
   RestaurantOmniEngine.resetRestaurantTestData(businessId, tried);
   DukanStoreEngine.resetTestData(tried, businessId);

@@ -8,7 +8,10 @@ import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { counterSummary } from "../account/money.ts";
+import { peopleOf } from "../account/people.ts";
 import { productOfItem } from "../account/shelf.ts";
+import { collectInstallmentAndSave, planFromBill } from "../emi/index.ts";
 import { followGstPreferences, saveGstPreferences } from "./gstPreferences.ts";
 import { hearShopProfile } from "./heardProfile.ts";
 import {
@@ -170,11 +173,28 @@ test("cleared test data leaves drawer, stock and khata as if nothing had been tr
   DukanStoreEngine.collectUdhaarPayment(id, 50, "UPI", "", shop);
   DukanStoreEngine.addGallaMoneyIn(500, "", "", shop);
   DukanStoreEngine.addPettyExpense(30, "CHAI_SAMOSA", "", "GALLAH", undefined, shop);
-  expect(trialBillsOf(shop)).toBe(1);
+  const kursi = { customerName: "Moti", customerPhone: "9826041201", items: [], paymentMode: "UDHAAR" } as const;
+  const owed = { cashPaid: 0, upiPaid: 0, udhaarAmount: 240 };
+  const plan = planFromBill(shop, DukanStoreEngine.addQuickBill({ ...sale, ...kursi, ...owed }, shop), {
+    tenureMonths: 2,
+  });
+  for (const [shownPaid, paymentMethod] of [
+    [0, "UPI"],
+    [100, "CASH"],
+  ] as const) {
+    const installmentId = plan.installments[0]!.id;
+    const payment = { contractId: plan.id, installmentId, shownPaid, paymentMethod, paidAmount: shownPaid ? 20 : 100 };
+    const receiptNumber = `RCP-${shop}-${paymentMethod}`;
+    expect(await collectInstallmentAndSave(shop, { ...payment, receiptNumber }, { server: "leave out" })).toMatchObject(
+      { success: true },
+    );
+  }
+  expect(trialBillsOf(shop)).toBe(2);
   await resetTestData(shop, "RESET DATA", { clearBills: true, clearUdhaar: true, clearExpenses: true } as ResetOptions);
-  const { netCashBalance, netUpiBalance } = DukanStoreEngine.getSummary(shop);
+  const { netCashBalance, netUpiBalance } = counterSummary(shop);
   const { stockOverrides, recycleBin } = DukanStoreEngine.getState(shop);
   expect([netCashBalance, netUpiBalance, stockOverrides.rice?.availableQty, recycleBin]).toEqual([0, 0, 10, []]);
+  expect(peopleOf(shop).map(({ name, netOutstanding }) => [name, netOutstanding])).toEqual([["Moti", 0]]);
   DukanStoreEngine.startNewDashboardDay(shop);
   expect(trialBillsOf(shop)).toBeUndefined();
 });
