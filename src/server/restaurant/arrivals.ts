@@ -46,7 +46,7 @@ export interface Arrival {
 
 export function lookThrough(sent: Books): Arrival {
   const arrival: Arrival = { state: {}, unusable: [], redated: [] };
-  const fields = Object.entries(sent).filter(([name, value]) => !maps.has(name) || isMap(value));
+  const fields = Object.entries(sent).filter(([name, value]) => shapes[name]?.(value) ?? true);
   arrival.state = Object.fromEntries(
     fields.map(([name, value]) => [name, Array.isArray(value) ? usableIn(name, value, arrival) : value]),
   );
@@ -70,6 +70,12 @@ const isLastEver = (time: unknown): boolean =>
   (time > new Date(nowMs() + 36_500 * dayMs).toISOString() || stampAfter("", time) <= time);
 
 function redateMarks({ state, redated }: Arrival): void {
+  if (isLastEver(state.categoriesChangedAt)) state.categoriesChangedAt = nowIso();
+  // No time is later than a map: nobody could clear the drawer again.
+  const marks = ["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey"] as const;
+  for (const field of marks.filter((each) => !text(state.restaurantMeta?.[each]))) {
+    state.restaurantMeta = { ...state.restaurantMeta, [field]: undefined };
+  }
   for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
     if (!isAhead(state.restaurantMeta?.[field])) continue;
     state.restaurantMeta = { ...state.restaurantMeta, [field]: nowIso() };
@@ -86,14 +92,11 @@ function redateMarks({ state, redated }: Arrival): void {
   }
 }
 
-const maps = new Set(["deletedIds", "clearedLists", "restaurantMeta", "rawMaterialState", "staffPayrollState"]);
-
 function usableIn(list: string, values: unknown[], { unusable, redated }: Arrival): unknown[] {
   const fits = forms[list] ?? isMap;
   return values.flatMap((value): unknown[] => {
-    // The names of categories.
     if (typeof value === "string") return [value];
-    if (typeof value !== "object" || value === null) return [];
+    if (typeof value !== "object" || value === null || namesOnly.has(list)) return [];
     const record = (list === "tables" ? withoutHoles(value) : value) as Rec;
     const key = `${list}/${record.id}`;
     if (!fits(record)) {
@@ -111,6 +114,7 @@ function usableIn(list: string, values: unknown[], { unusable, redated }: Arriva
   });
 }
 
+const namesOnly = new Set(["menuCategories", "customCategories"]);
 const times = ["createdAt", "dateIso", "at", "countsFrom"];
 
 /** The drawer is cleared up to the latest of them. A voucher's cost alone may be dated ahead. */
@@ -178,6 +182,18 @@ const plates = listWith(
 const guestOrder = recordWith<QrOrderSession>({ items: lines });
 const payment: Fits = (value) => plainMap(value) && isDay((value as MirroredPayment).paymentDate);
 const soldGoods = maybe(recordWith<SoldGoods>({ items: listWith(plainMap) }));
+
+/** What is no list of records. */
+const shapes: Readonly<Partial<Record<string, Fits>>> = {
+  deletedIds: isMap,
+  clearedLists: isMap,
+  restaurantMeta: isMap,
+  rawMaterialState: isMap,
+  staffPayrollState: isMap,
+  menuCategories: maybe(Array.isArray),
+  customCategories: maybe(Array.isArray),
+  categoriesChangedAt: text,
+};
 
 /** Whatever joining, drawer, closing and the others' screens go into. Other sums are read with care. */
 const forms: Readonly<Partial<Record<string, Fits>>> = {

@@ -452,6 +452,23 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
   expect(report.billsCount).toBe(4);
 });
 
+test("the drawer's mark is a time, and categories are names", async () => {
+  const owner = await openShop(server);
+  await push(owner, { tables: [table("VACANT", [])], kots: [], menu: [] });
+  const manager = await hire(server, owner, "MANAGER");
+  const clearance = { id: "c1", clearedAt: new Date().toISOString() };
+  const named = { menuCategories: ["Thali", {}], customCategories: {}, categoriesChangedAt: "9999-12-31" };
+  const marks = { gallaClearedAtIso: {}, dayStartCutoffIso: {} };
+  const state = { ...named, gallaClearances: [clearance], restaurantMeta: marks };
+  expect((await server.call(`POST ${sync}`, { state, changesOnly: true }, manager)).status).toBe(200);
+  const { restaurantMeta, menuCategories, customCategories, categoriesChangedAt } = (await readOmniSnapshot(
+    owner.shop,
+  ))!.state;
+  expect([restaurantMeta?.gallaClearedAtIso, restaurantMeta?.dayStartCutoffIso]).toEqual([undefined, undefined]);
+  expect([menuCategories, customCategories]).toEqual([["Thali"], []]);
+  expect(categoriesChangedAt! < "9999").toBe(true);
+});
+
 test("a cashier leaves the others every record, the numbers of their bills and the cash in the drawer", async () => {
   const owner = await openShop(server);
   const made = new Date(Date.now() - 1_000).toISOString();
