@@ -27,11 +27,12 @@ const countsFrom = (record: Clearable) => record.countsFrom;
 type Payment = Pick<MirroredPayment, "id" | "amount" | "mode" | "paymentDate" | "createdAt">;
 
 /** A payment that a person dates earlier belongs to that date; else it counts from the moment when it was written. */
-export function timeOfPayment({ createdAt, paymentDate }: Pick<Payment, "createdAt" | "paymentDate">): string {
-  const isOfItsDay = createdAt && (!paymentDate || paymentDate.slice(0, 10) === toLocalDateKey(createdAt));
-  return isOfItsDay || !paymentDate
-    ? (createdAt ?? "")
-    : new Date(`${paymentDate.slice(0, 10)}T23:59:59`).toISOString();
+export function timeOfPayment({ createdAt = "", paymentDate }: Pick<Payment, "createdAt" | "paymentDate">): string {
+  const day = paymentDate?.slice(0, 10);
+  if (!day || (createdAt && day === toLocalDateKey(createdAt))) return createdAt;
+  const end = Date.parse(`${day}T23:59:59`);
+  // Of a restored book, or of somebody who sent "1 Jan 2027": no screen with the drawer on it would open.
+  return Number.isFinite(end) ? new Date(end).toISOString() : createdAt;
 }
 
 /** GALLA is the drawer, by the name that salaries and vendors' payments give it. */

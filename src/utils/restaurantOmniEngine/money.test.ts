@@ -69,10 +69,12 @@ test("the drawer holds the cash of everything booked since it was cleared", () =
       1550,
     ],
     [
-      "a vendor paid",
+      "a vendor paid, on a day that nobody can read",
       () =>
         restaurant.syncRawMaterialState(shop, {
-          payments: [{ id: "p1", amount: 150, mode: "CASH", createdAt: new Date().toISOString() }],
+          payments: [
+            { id: "p1", amount: 150, mode: "CASH", paymentDate: "1 Jan 2027", createdAt: new Date().toISOString() },
+          ],
         }),
       1400,
     ],
