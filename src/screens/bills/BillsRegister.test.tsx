@@ -1,4 +1,4 @@
-import { cleanup, render, screen, waitFor, within } from "@testing-library/react";
+import { act, cleanup, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
@@ -58,7 +58,7 @@ afterEach(() => {
 });
 
 it("corrects, voids and restores a counter bill behind the PIN, and the books follow", async () => {
-  const { billNumber } = sellTea();
+  const { id, billNumber } = sellTea();
   show();
   await press(`Edit ${billNumber}`);
   await enterPin();
@@ -73,12 +73,16 @@ it("corrects, voids and restores a counter bill behind the PIN, and the books fo
   await userEvent.type(await screen.findByRole("textbox", { name: /Reason/ }), "   ");
   await press(/^Void BILL/);
   expect(await screen.findByText("Please enter a Void / Reject reason note.")).toBeTruthy();
+  // Another window corrects it meanwhile, and whoever stands here gives back what is written here.
+  const two = { items: [{ id: "tea", name: "Tea", price: 100, quantity: 2 }], subTotal: 200, grandTotal: 200 };
+  act(() => void counter.updateQuickBill(id, { ...two, udhaarAmount: 200 }, shop));
+  expect(await screen.findByText(/Udhaar −₹200/)).toBeTruthy();
   await userEvent.type(screen.getByRole("textbox", { name: /Reason/ }), "Do baar{Tab}{Enter}");
   await waitFor(() => expect([stock(), owed()]).toEqual([50, 0]));
   expect(counter.getState(shop).bills[0]).toMatchObject({ voidedReason: "Do baar", voidedBy: "Asha" });
 
   await press(`Restore ${billNumber}`);
-  expect([stock(), owed()]).toEqual([47, 300]);
+  expect([stock(), owed()]).toEqual([48, 200]);
 });
 
 it("opens the one bill whose PIN the dashboard has asked for", async () => {

@@ -7,6 +7,7 @@ import { formatInr } from "../../shared/money.ts";
 import { RestaurantBillEditor } from "../../ui/bills/RestaurantBillEditor.tsx";
 import { VoidForm } from "../../ui/bills/VoidForm.tsx";
 import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { restSpot } from "../../ui/kit/layers/restSpot.ts";
@@ -14,9 +15,18 @@ import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { deleteDrawerEntry, followDrawerEntry } from "../../ui/shop/followDrawerEntry.ts";
 import { usePinGate } from "../../ui/staff/usePinGate.tsx";
-import { DukanStoreEngine, type QuickBill, type RecycleBinEntry } from "../../utils/dukanStoreEngine/index.ts";
+import {
+  DUKAN_STORE_UPDATED_EVENT,
+  DukanStoreEngine,
+  type QuickBill,
+  type RecycleBinEntry,
+} from "../../utils/dukanStoreEngine/index.ts";
 import type { EmiContract } from "../../utils/emi/index.ts";
-import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import {
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  type RestaurantBill,
+  RestaurantOmniEngine,
+} from "../../utils/restaurantOmniEngine/index.ts";
 import { BillDialog } from "./BillDialog.tsx";
 import { billReceipt } from "./billReceipt.ts";
 import { type BillActions, toolsOf } from "./billTools.ts";
@@ -42,6 +52,11 @@ export function useCorrections(
 ): { corrections: Corrections; layer: ReactNode } {
   const [layer, setLayer] = useState<Layer>(() => editOf(businessId, openedWith.editBillId));
   const close = () => setLayer(undefined);
+  // Another window or till may correct the bill whose slip or sums stand here.
+  const billNow = useStore(
+    () => (layer && "bill" in layer ? billOf(businessId, layer.bill.id) : undefined),
+    [DUKAN_STORE_UPDATED_EVENT, RESTAURANT_OMNI_UPDATED_EVENT],
+  );
   const notice = useSavedToast(3200, "bills");
   const toast = useToast(3200, "bills");
   const [paidBackBy, setPaidBackBy] = useState<PaidBackBy>("CASH");
@@ -148,14 +163,15 @@ export function useCorrections(
     return close();
   };
 
+  const seen = layer && "bill" in layer ? (billNow ?? layer.bill) : undefined;
   const drawn = (
     <>
-      {layer?.is === "bill" && (
+      {layer?.is === "bill" && seen && (
         <BillDialog
           businessId={businessId}
-          bill={layer.bill}
-          receipt={billReceipt(layer.bill, businessId, shop)}
-          tools={toolsOf(layer.bill, corrections, isOwner)}
+          bill={seen}
+          receipt={billReceipt(seen, businessId, shop)}
+          tools={toolsOf(seen, corrections, isOwner)}
           onClose={close}
         />
       )}
@@ -171,19 +187,15 @@ export function useCorrections(
         ) : (
           <RetailBillEditor businessId={businessId} bill={layer.bill} onSaved={regenerated} onClose={close} />
         ))}
-      {layer?.is === "voiding" && (
-        <Dialog title={`${voidWord(layer.bill)} ${layer.bill.billNumber}`} onClose={close}>
+      {layer?.is === "voiding" && seen && (
+        <Dialog title={`${voidWord(seen)} ${seen.billNumber}`} onClose={close}>
           <VoidForm
-            bill={{ ...layer.bill, total: totalOf(layer.bill) }}
-            confirmLabel={`${voidWord(layer.bill)} ${layer.bill.billNumber}`}
-            onConfirm={(reason) => voided(layer.bill, reason)}
+            bill={{ ...seen, total: totalOf(seen) }}
+            confirmLabel={`${voidWord(seen)} ${seen.billNumber}`}
+            onConfirm={(reason) => voided(seen, reason)}
           >
-            {!isRestaurantBill(layer.bill) && (
-              <PlanEnds
-                plan={planOfBill(businessId, layer.bill)}
-                paidBackBy={paidBackBy}
-                onPaidBackBy={setPaidBackBy}
-              />
+            {!isRestaurantBill(seen) && (
+              <PlanEnds plan={planOfBill(businessId, seen)} paidBackBy={paidBackBy} onPaidBackBy={setPaidBackBy} />
             )}
           </VoidForm>
         </Dialog>
@@ -245,12 +257,13 @@ const restaurantTexts = {
 
 /** The bill whose PIN was asked for on the dashboard. */
 function editOf(businessId: string, id: string | undefined): Layer {
-  if (!id) return undefined;
-  const bill =
-    DukanStoreEngine.getState(businessId).bills.find((known) => known.id === id) ??
-    RestaurantOmniEngine.getBills(businessId).find((known) => known.id === id);
-  return bill && { is: "editing", bill };
+  const bill = id && billOf(businessId, id);
+  return bill ? { is: "editing", bill } : undefined;
 }
+
+const billOf = (businessId: string, id: string): QuickBill | RestaurantBill | undefined =>
+  DukanStoreEngine.getState(businessId).bills.find((known) => known.id === id) ??
+  RestaurantOmniEngine.getBills(businessId).find((known) => known.id === id);
 
 async function softDelete(businessId: string, { kind, id }: MoneyEntry, by: string): Promise<boolean> {
   if (kind === "EXPENSE") return deleteDrawerEntry(businessId, id, by);

@@ -119,7 +119,13 @@ function useBillActions(businessId: string, desk: TableDesk) {
   const sayWhenSaved = useSavedToast(3500, "pos");
   const whatsApp = useWhatsApp();
   const pin = usePinGate(businessId);
-  const [step, setStep] = useState<Step>();
+  const [chosen, setStep] = useState<Step>();
+  // Another till may correct the bill whose slip or sums stand here.
+  const billNow = useStore(
+    () => chosen && RestaurantOmniEngine.getBills(businessId).find(({ id }) => id === chosen.bill.id),
+    RESTAURANT_OMNI_UPDATED_EVENT,
+  );
+  const step = chosen && billNow && chosen.is !== "editing" ? { ...chosen, bill: billNow } : chosen;
   const close = () => setStep(undefined);
   // Staff never approve their own bills.
   const isOwner = !getActiveSession().hideDeleteAndRecycleBin;
