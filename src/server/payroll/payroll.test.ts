@@ -41,7 +41,8 @@ test("registers are joined, not replaced, and only those who keep them may read 
   expect((await server.call("POST /api/tenants/staff-payroll/sync", { staffList: [suresh] }, coAdmin)).status).toBe(
     200,
   );
-  expect((await sync({ staffList: [{ ...ravi, name: "Ravi Lal" }] }, manager)).body.state).toMatchObject({
+  // No screen could draw such an address.
+  expect((await sync({ staffList: [{ ...ravi, name: "Ravi Lal", email: {} }] }, manager)).body.state).toMatchObject({
     nextSlipNumber: 1005,
   });
   expect((await sync({ payments: [] })).body.error).toBe("VALIDATION_ERROR");
@@ -49,6 +50,7 @@ test("registers are joined, not replaced, and only those who keep them may read 
   expect((await server.call("GET /api/tenants/staff-payroll", undefined, waiter)).status).toBe(403);
   const { state } = (await server.call("GET /api/tenants/staff-payroll", undefined, coAdmin)).body;
   expect(state.staffList.map(({ name }: { name: string }) => name).sort()).toEqual(["Ravi Lal", "Suresh Kumar"]);
+  expect(state.staffList.filter(({ email }: { email?: unknown }) => email)).toEqual([]);
 });
 
 test("everybody sees their own month, and only those who keep the payroll another's", async () => {

@@ -93,6 +93,14 @@ export const blankPayroll = (businessId: string): StaffPayrollState => ({
 const withWeeklySalary = (profile: PayrollStaffProfile): PayrollStaffProfile =>
   profile.weeklySalary ? profile : { ...profile, weeklySalary: roundRupee(parseAmount(profile.perDayRate) * 7) };
 
+/** A map where a name belongs would take down every screen that lists it. */
+function withPlainFields<T extends object>(record: T): T {
+  const isPlain = ([name, value]: [string, unknown]) =>
+    typeof value !== "object" || value === null || name === "rateHistory";
+  const fields = Object.entries(record);
+  return fields.every(isPlain) ? record : (Object.fromEntries(fields.filter(isPlain)) as T);
+}
+
 /** Whatever was stored or sent, as a register; nothing when there are no people in it. */
 export function asPayroll(found: unknown, businessId: string): StaffPayrollState | undefined {
   const { nextSlipNumber, staffList, attendanceMarks, payments, deletedIds } = (found ?? {}) as Record<string, unknown>;
@@ -100,9 +108,9 @@ export function asPayroll(found: unknown, businessId: string): StaffPayrollState
   const payroll: StaffPayrollState = {
     businessId,
     nextSlipNumber: Number(nextSlipNumber) || 1001,
-    staffList: withoutHoles<PayrollStaffProfile>(staffList).map(withWeeklySalary),
+    staffList: withoutHoles<PayrollStaffProfile>(staffList).map(withPlainFields).map(withWeeklySalary),
     attendanceMarks: withoutHoles<AttendanceMark>(attendanceMarks).filter(({ date }) => typeof date === "string"),
-    payments: withoutHoles(payments),
+    payments: withoutHoles<SalaryPayment>(payments).map(withPlainFields),
   };
   const hasDeletions = !!deletedIds && typeof deletedIds === "object";
   return hasDeletions ? { ...payroll, deletedIds: deletedIds as StaffPayrollState["deletedIds"] } : payroll;
