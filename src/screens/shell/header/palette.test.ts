@@ -46,6 +46,7 @@ test("a shopkeeper's own words lead to the right page", () => {
   const first = (query: string) => places(searchRoutes(query, owner))[0];
   const inMenu = ["admin security pin", "shop settings", "backup & data (.xlsx)", "bulk / party orders"];
   expect(inMenu.map(first)).toEqual(["settings:security-pin", "settings:general", "backup-data", "event-catering"]);
+  expect(["staff & payroll", "स्टाफ और वेतन"].map(first)).toEqual(["staff", "staff"]);
   expect(["udhaar khata", "kharcha"].map(first)).toEqual(["customer-detailed-khata", "finance-expenses"]);
   const spelt = [
     ["hisaab", "hisab"],

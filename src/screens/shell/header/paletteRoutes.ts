@@ -1,5 +1,6 @@
 /** The places that the search knows by heart. */
-import { canAccessView, PLACES, type Place, splitPlace, VIEWS } from "../../../shared/views.ts";
+import { canAccessView, type MenuPlace, PLACES, type Place, splitPlace, VIEWS } from "../../../shared/views.ts";
+import { SUPPORTED_LANGUAGES, translate } from "../../../ui/kit/hooks/translations.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 
 export interface PaletteRoute {
@@ -43,6 +44,9 @@ const mostRoutes = 6;
 /** "Hisaab" is "hisab", and "udhar" is "udhaar". */
 const asHeard = (text: string): string => text.toLowerCase().replace(/([aeiou])\1+/g, "$1");
 
+const menuWords = ({ text, label = "" }: MenuPlace = {}): string =>
+  text ? SUPPORTED_LANGUAGES.map(({ code }) => translate(code, text, label)).join(" ") : label;
+
 /** What only a restaurant works with: its tables, dishes and kitchen. */
 const isOfRestaurant = ({ place }: PaletteRoute): boolean =>
   place.startsWith("restaurant-") || place === "waiter-app" || place === "raw-materials";
@@ -61,7 +65,9 @@ export function searchRoutes(
   const fits = ({ place, title, line, words: ownWords }: PaletteRoute) => {
     const { name, said, menu } = VIEWS[place];
     // Also what the menu calls it: people search for what they have read.
-    const text = asHeard([title, line, ownWords, name, said, menu?.shop?.label, menu?.restaurant?.label].join(" "));
+    const text = asHeard(
+      [title, line, ownWords, name, said, menuWords(menu?.shop), menuWords(menu?.restaurant)].join(" "),
+    );
     return words.every((word) => text.includes(word));
   };
   // Whoever types a page's name means that page, before those that only speak of the same things.
