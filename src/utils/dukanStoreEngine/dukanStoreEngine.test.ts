@@ -178,7 +178,8 @@ describe("udhaar", () => {
   test("a corrected repayment moves the due by the difference, whatever was paid at the bill", () => {
     counter.addQuickBill(sale(100, { paymentMode: "SPLIT", cashPaid: 40, udhaarAmount: 60 }));
     const payment = counter.collectUdhaarPayment(counter.getState().customers[0]!.id, 20, "CASH")!;
-    expect(counter.updateUdhaarPayment(payment.id, { amountPaid: 25 })?.remainingBalanceAfter).toBe(35);
+    const corrected = counter.updateUdhaarPayment(payment.id, { amountPaid: 25, paymentMode: "UPI" });
+    expect(corrected).toMatchObject({ remainingBalanceAfter: 35, note: "Udhaar Jama via UPI" });
     expect(counter.updateUdhaarAccount(payment.customerId, { totalUdhaarGiven: 70 })?.totalUdhaar).toBe(45);
   });
 

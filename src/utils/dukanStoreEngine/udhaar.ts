@@ -177,7 +177,7 @@ export function collectUdhaarPayment(
       remainingBalanceAfter: next.totalUdhaar,
       paidAt,
       ...drawerMark(books, paidAt),
-      note: note?.trim() || `Udhaar Jama via ${paymentMode}`,
+      note: note?.trim() || usualNote(paymentMode),
     };
     const after = moveDrawer(books, cashOf(collected), collected);
     const customers = replaced(books.customers, account, next);
@@ -203,6 +203,9 @@ export function collectUdhaarPayment(
   return payment;
 }
 
+/** Where nobody wrote one. */
+const usualNote = (paymentMode: UdhaarPayment["paymentMode"]): string => `Udhaar Jama via ${paymentMode}`;
+
 export function updateUdhaarPayment(
   paymentId: string,
   updates: Partial<Pick<UdhaarPayment, "amountPaid" | "paymentMode" | "note">>,
@@ -211,11 +214,13 @@ export function updateUdhaarPayment(
   const corrected = changeCounter<UdhaarPayment | undefined>(tenantId, (books) => {
     const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
     if (!payment) return [books, undefined];
+    const paymentMode = updates.paymentMode || payment.paymentMode;
+    const note = updates.note?.trim() ?? payment.note;
     const corrected: UdhaarPayment = {
       ...payment,
       amountPaid: Math.max(0, parseAmount(updates.amountPaid ?? payment.amountPaid)),
-      paymentMode: updates.paymentMode || payment.paymentMode,
-      note: updates.note === undefined ? payment.note : updates.note.trim(),
+      paymentMode,
+      note: note === usualNote(payment.paymentMode) ? usualNote(paymentMode) : note,
       updatedAt: momentFor(books),
     };
     const drawn = moveDrawer(books, cashOf(corrected) - cashOf(payment), payment);
