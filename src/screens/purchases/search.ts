@@ -1,14 +1,23 @@
 /** Quick choice among hundreds of suppliers and thousands of products. */
+import { changeSupplier } from "../../engines/account/changeParty.ts";
+import { creditors, findSupplier } from "../../engines/account/index.ts";
 import { productOfItem } from "../../engines/account/shelf.ts";
 import { type InventoryProductRow, inventoryEngine } from "../../engines/inventory/index.ts";
-import { type Supplier, supplierEngine } from "../../engines/suppliers/index.ts";
+import type { Supplier, SupplierOutcome } from "../../engines/suppliers/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import type { PartyActor } from "../../utils/parties/types.ts";
 import type { CatalogActor } from "../../utils/productCatalogEngine/index.ts";
 
 /** All active suppliers by name, and the chosen one even when it is no longer active. */
 export function findSuppliers(businessId: string, chosen: Supplier | undefined): readonly Supplier[] {
-  const { suppliers } = supplierEngine.querySuppliers({ businessId, limit: Number.MAX_SAFE_INTEGER });
+  const suppliers = creditors(businessId).toSorted((a, b) => a.name.localeCompare(b.name));
   return chosen && chosen.status !== "ACTIVE" ? [chosen, ...suppliers] : suppliers;
+}
+
+/** Whom only the vendors' khatas know is filed with his first bill, which asks for his mobile. */
+export function fileSupplier(businessId: string, id: string, actor: PartyActor): SupplierOutcome {
+  const { office: supplier, taxRegistrationType } = findSupplier(businessId, id) ?? {};
+  return supplier ? { success: true, supplier } : changeSupplier(businessId, actor, id, { taxRegistrationType });
 }
 
 /** Found by name, company and number. */

@@ -1,5 +1,6 @@
 import { Select, TextInput } from "@mantine/core";
 import { type KeyboardEvent, useRef } from "react";
+import { findSupplier } from "../../../engines/account/index.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
@@ -17,6 +18,7 @@ interface BillHeadProps {
 export function BillHead({ bill, onFilled }: BillHeadProps) {
   const { businessId, form, supplier, chooseSupplier } = bill;
   const { supplierId } = form.values;
+  const owed = findSupplier(businessId, supplierId)?.totalPayable ?? 0;
   const isNarrow = useNarrow();
   const billNumber = useRef<HTMLInputElement>(null);
 
@@ -37,9 +39,7 @@ export function BillHead({ bill, onFilled }: BillHeadProps) {
         label={
           <>
             Supplier
-            {supplier && supplier.totalPayable > 0 && (
-              <span className={styles.aside}>pehle ka dena {formatInr(supplier.totalPayable)}</span>
-            )}
+            {owed > 0 && <span className={styles.aside}>pehle ka dena {formatInr(owed)}</span>}
           </>
         }
         data-autofocus

@@ -5,7 +5,7 @@ import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
-import { fileCounterGoods, findCounterGoods, findProducts } from "../search.ts";
+import { fileCounterGoods, fileSupplier, findCounterGoods, findProducts } from "../search.ts";
 import { dueDateOf, type EditorFields, fieldsOfPurchase, inputOf, newPurchase, withProduct } from "./editorFields.ts";
 
 export interface PurchaseEditorProps {
@@ -51,9 +51,15 @@ export function usePurchaseBill({ businessId, actor, purchase, typed, onType, on
   );
 
   const chooseSupplier = (supplierId: string | null): boolean => {
-    const chosen = supplierId ? supplierEngine.getSupplierById(businessId, supplierId) : undefined;
-    if (chosen) form.set({ supplierId: chosen.id, creditDays: String(chosen.creditDays || 30), dueDate: "" });
-    return !!chosen;
+    if (!supplierId) return false;
+    const filed = fileSupplier(businessId, supplierId, { id: actor.userId, name: actor.userName });
+    if (!filed.success) {
+      form.refuse({ supplierId: `Pehle Suppliers mein theek karein: ${filed.error}` });
+      return false;
+    }
+    const { id, creditDays } = filed.supplier;
+    form.set({ supplierId: id, creditDays: String(creditDays || 30), dueDate: "" });
+    return true;
   };
 
   /** Answers the key of the product's line. */
