@@ -13,7 +13,8 @@ export function useSync() {
   const { isOnline, lastSyncedAt } = state;
   const { isRestaurant: isShared } = useIndustry();
   // What another shop of this device has left behind waits until somebody of that shop signs in again.
-  const shopId = getEffectiveAuthSession()?.tenant.id;
-  const pendingCount = isShared ? state.queue.filter(({ tenantId }) => tenantId === shopId).length : 0;
+  const shopId = getEffectiveAuthSession()?.tenant.id ?? "";
+  const queued = state.queue.filter(({ tenantId }) => tenantId === shopId).length;
+  const pendingCount = isShared ? queued + (state.behind.get(shopId) ?? 0) : 0;
   return { isOnline, pendingCount, lastSyncedAt, isShared };
 }

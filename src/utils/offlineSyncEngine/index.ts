@@ -27,6 +27,8 @@ export interface OfflineSyncSnapshot {
   pendingCount: number;
   lastSyncedAt: string | null;
   queue: OfflineQueueItem[];
+  /** Of each shop's shared books, how many records the server has not taken, though it was asked to. */
+  behind: ReadonlyMap<string, number>;
 }
 
 export interface FlushResult {
@@ -41,6 +43,7 @@ export const OfflineSyncEngine = {
   enqueueOperation,
   flushQueue,
   subscribe,
+  noteBehind,
 };
 
 const heartbeatMs = 30_000;
@@ -56,6 +59,7 @@ const isDeviceOnline = (): boolean => globalThis.navigator?.onLine !== false;
 
 let isOnlineState = isDeviceOnline();
 let isSyncingState = false;
+const behind = new Map<string, number>();
 let initialized = false;
 let heartbeatTimer: ReturnType<typeof setInterval> | undefined;
 
@@ -91,7 +95,14 @@ function getSnapshot(): OfflineSyncSnapshot {
     pendingCount: queue.length,
     lastSyncedAt: safeStorage.getItem(OFFLINE_LAST_SYNC_KEY),
     queue,
+    behind,
   };
+}
+
+function noteBehind(businessId: string, records: number): void {
+  if ((behind.get(businessId) ?? 0) === records) return;
+  behind.set(businessId, records);
+  emitSyncState();
 }
 
 function enqueueOperation(

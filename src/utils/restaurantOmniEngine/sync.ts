@@ -7,6 +7,7 @@ import { isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModul
 import { getCurrentUser, getStoredAuthToken } from "../apiBase.ts";
 import { callServer } from "../callServer.ts";
 import { callLimit, inTurn } from "../documents/index.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { deviceSyncOf, loadState } from "./books.ts";
 import { mayWrite } from "./merge/rights.ts";
 import type { DeviceSync } from "./merge/types.ts";
@@ -132,6 +133,7 @@ function push(businessId: string): Promise<void> {
     line.pushedAt = nowMs();
     const isDone = await pushOnce(businessId, line).catch(() => false);
     line.failures = isDone ? 0 : line.failures + 1;
+    OfflineSyncEngine.noteBehind(businessId, isDone ? 0 : unsentOf(loadState(businessId)).length);
     if (isDone && !hasUnsent(businessId)) return;
     line.isPushWanted = true;
     pushAfter(businessId, isDone ? pushDelayMs : pauseAfter(line.failures));

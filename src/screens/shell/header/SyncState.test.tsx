@@ -1,10 +1,11 @@
 import { render, screen } from "@testing-library/react";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { DEFAULT_INDUSTRY } from "../../../config/industryRegistry/counter.ts";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import { describeIndustry, IndustryContext } from "../../../ui/page/useIndustry.ts";
 import { storeAuthSession } from "../../../utils/apiBase.ts";
 import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine/index.ts";
+import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { SyncState } from "./SyncState.tsx";
 
 const header = (trade: string) => (
@@ -16,6 +17,21 @@ const header = (trade: string) => (
     </KitProvider>
   </IndustryContext>
 );
+
+test("says that all is with the server only once it has the restaurant's books, too", async () => {
+  storeAuthSession({ token: "t", user: { id: "u", role: "OWNER" }, tenant: { id: "swad" } });
+  // The server answers, but its database does not.
+  let status = 503;
+  const answer = { state: {}, isPartial: true, serverId: "s", revision: 1, serverNow: new Date().toISOString() };
+  vi.stubGlobal("fetch", async () => Response.json({ ...answer, success: status === 200 }, { status }));
+  render(header("Restaurant"));
+  RestaurantOmniEngine.addDish("swad", { name: "Kulfi", fullPrice: 60 });
+  await screen.findByRole("button", { name: /Sync ho raha hai/ });
+  status = 200;
+  await RestaurantOmniEngine.pullFromServer("swad");
+  await screen.findByRole("button", { name: /Sab sync ho gaya/ });
+  vi.unstubAllGlobals();
+});
 
 test("tells a restaurant of its entries, and not of what another shop has left on the device", async () => {
   storeAuthSession({ token: "t", user: { id: "u", role: "OWNER" }, tenant: { id: "ours" } });
