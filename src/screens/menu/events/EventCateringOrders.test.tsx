@@ -37,6 +37,7 @@ it("books an event, takes its payments, and never counts a second tap", async ()
   expect(document.activeElement).toBe(screen.getByLabelText("Dish / Item, line 2"));
   await userEvent.click(screen.getByLabelText(/^Advance Received/));
   await userEvent.keyboard("2000.00");
+  await userEvent.selectOptions(screen.getByLabelText("Payment Mode"), "UPI");
   expect(screen.getByText("Line Total: ₹9,000")).toBeTruthy();
   await userEvent.dblClick(button("Save & Book Event Order")!);
 
@@ -56,6 +57,8 @@ it("books an event, takes its payments, and never counts a second tap", async ()
   vi.spyOn(window, "open").mockReturnValue(null);
   await press("Print Slip");
   await press(`Delete Event Order ${booked()[0]?.bookingNumber}`);
+  await vi.waitUntil(() => button("Delete Booking"), 15_000);
+  expect(screen.getByText(/^₹9,000 received .* ₹7,000 of it the galla/)).toBeTruthy();
   await press("Delete Booking");
   expect(booked()).toEqual([]);
 });

@@ -4,7 +4,7 @@ import { PartyPopper, Plus } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
 import { bookEventOrderInTurn, receiveEventPayment } from "../../../engines/account/eventOrderMoney.ts";
 import { todayKey } from "../../../shared/days.ts";
-import { formatInr } from "../../../shared/money.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
@@ -166,7 +166,7 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
         <Confirm
           danger
           title={`Cancel ${layer.order.bookingNumber} (${layer.order.hostName})?`}
-          message={`${formatInr(present(layer.order).totalPaid)} wapas dena hai: cash galla se nikla maana jayega.`}
+          message={refundNote(present(layer.order))}
           confirmLabel="Paisa Wapas, Cancel Booking"
           cancelLabel="Rehne Dein"
           onCancel={close}
@@ -193,7 +193,14 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
   );
 }
 
-const deletionNote = ({ totalPaid }: EventOrder): string =>
-  totalPaid > 0
-    ? `${formatInr(totalPaid)} received for it leaves the galla and the closing too.`
+/** Money goes back the way it came. Who is told of the whole sum takes that out of the drawer. */
+const refundNote = (order: EventOrder): string =>
+  `${formatInr(order.totalPaid)} wapas dena hai, jis tarah mila tha: galla se ${formatInr(cashFor(order))} nikla maana jayega.`;
+
+const cashFor = ({ payments }: EventOrder): number =>
+  sumOf(payments, ({ mode, amount }) => (mode === "CASH" ? amount : 0));
+
+const deletionNote = (order: EventOrder): string =>
+  order.totalPaid > 0
+    ? `${formatInr(order.totalPaid)} received for it leaves the closing too, and ${formatInr(cashFor(order))} of it the galla.`
     : "The booking and its menu are removed on every device.";
