@@ -70,6 +70,8 @@ export function salesBreakdowns(
 function channelOf(orderType: string): string {
   const type = orderType.toUpperCase();
   if (type === "PARCEL") return "Parcel / Takeaway";
+  // Party orders, the quick counter and the back office.
+  if (type === "COUNTER") return "Counter";
   if (/ZOMATO|SWIGGY|ONLINE/.test(type)) return "Zomato / Online";
   return /LOCAL|MARKET/.test(type) ? "Local Market" : "Dine-In";
 }

@@ -218,6 +218,9 @@ test("the night's report reaches each owner once, also with two servers and a ma
   expect(received()).not.toContain("silent@example.in");
   expect(received()).not.toContain("kirana@example.in");
   expect(received()).toContain("juice@example.in");
+  expect(await reportOf(juiceBar)).toMatchObject({
+    channelBreakdown: [{ channel: "Counter", billsCount: 1, amount: 40 }],
+  });
   expect(
     whatsApp.sent.filter(({ shop }) => shop === linked.shop).map(({ phone, text }) => [phone, text.slice(0, 15)]),
   ).toEqual([["919826055501", "DayBook_Kesar_S"]]);

@@ -31,7 +31,7 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
     lateChangesIn(notDeletedIn(books.lateChanges)),
     notDeletedIn(books.otherMoney),
     (time) => isWithin(span, time),
-    (billId) => textOf(books.bills?.find((bill) => bill?.id === billId)?.orderType) || "COUNTER",
+    (billId) => textOf(books.bills?.find((bill) => bill?.id === billId)?.orderType) || "DINE_IN",
   );
   return {
     bills: [...billsOn(books, span).map(dayBill), ...beside.bills],

@@ -42,8 +42,8 @@ function drawChannels(paper: Paper, channels: DailyClosingReport["channelBreakdo
   const frame = { x: 36, y: 102, width: 255, height: 110 };
   drawFrame(paper, frame, "Order Channel Breakdown", { size: 9, inset: 10 });
   if (channels.length === 0) paper.text("No channel orders settled.", 46, 130, { size: 8.5, color: colors.faint });
-  channels.slice(0, 4).forEach(({ channel, billsCount, amount }, at) => {
-    const y = 130 + at * 18;
+  channels.slice(0, 5).forEach(({ channel, billsCount, amount }, at) => {
+    const y = 130 + at * 16;
     paper.text(channel, 46, y, { ...bold, width: 115 });
     paper.text(`${billsCount} Bills`, 162, y, { align: "right", width: 52 });
     paper.text(fmtRs(amount), 216, y, { ...bold, align: "right", width: 65 });
