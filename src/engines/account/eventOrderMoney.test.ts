@@ -6,6 +6,7 @@ import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { changeRestaurant } from "../../utils/restaurantOmniEngine/books.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { getProfitAndLossStatement } from "../profit/profitAndLoss.ts";
 import { buildSalesReport } from "../reports/index.ts";
 import { drawerOn } from "./drawer.ts";
 import { bookEventOrder } from "./eventOrderMoney.ts";
@@ -79,6 +80,10 @@ test("a restaurant's till takes back what another one has sold of a party, and s
   const sales = () => {
     handOverOtherMoney(shop);
     const { sales, refunds } = RestaurantOmniEngine.getSales(shop, todayKey());
+    const [startDate, endDate] = [todayKey(), todayKey()];
+    const statement = getProfitAndLossStatement({ businessId: shop, preset: "CUSTOM", startDate, endDate });
+    // The owner's profit is the whole shop's, whichever till completes a party.
+    expect([profitIn(shop, startDate, endDate).sales, statement.grossRevenue]).toEqual(Array(2).fill(sales - refunds));
     return sales - refunds;
   };
   const { id, bookingNumber: text } = RestaurantOmniEngine.createEventOrder(shop, { ...party, advanceAmount: 4000 });

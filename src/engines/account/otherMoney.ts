@@ -148,6 +148,28 @@ function otherMoneyOf(businessId: string): readonly OtherMoney[] {
   return all(counter, outsideMoney(businessId), outsideSales(businessId), vouchers);
 }
 
+const ofOthers = oncePerVersions((there: readonly OtherMoney[], here: readonly OtherMoney[]): readonly OtherMoney[] => {
+  const ids = new Set(here.map(({ id }) => id));
+  return there.filter(({ id }) => !ids.has(id));
+});
+
+const without = oncePerVersion((there: readonly OtherMoney[]) => {
+  let known: { device: string; others: readonly OtherMoney[] } | undefined;
+  return (device: string) => {
+    known = known?.device === device ? known : { device, others: there.filter(({ deviceId }) => deviceId !== device) };
+    return known.others;
+  };
+});
+
+/** What stands only in the books of the other tills: their quick bills, and the parties that they completed. */
+export function moneyOfOtherTills(businessId: string): readonly OtherMoney[] {
+  const { otherMoney = none, deviceSync } = RestaurantOmniEngine.getState(businessId);
+  const others = without(otherMoney)(deviceSync?.deviceId ?? "");
+  // After a restore these books have what an earlier device had handed over.
+  return others.length > 0 ? ofOthers(others, otherMoneyOf(businessId)) : none;
+}
+const none: OtherMoney[] = [];
+
 export function handOverOtherMoney(businessId: string): void {
   const { restaurantMeta } = RestaurantOmniEngine.getState(businessId);
   DukanStoreEngine.followClearance(restaurantMeta?.gallaClearedAtIso, businessId);

@@ -15,6 +15,7 @@ import {
 import { changesOfDays, type Difference, type LateChange } from "../../utils/lateChanges.ts";
 import {
   lateChangesIn,
+  type OtherMoney,
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
   type RestaurantOmniState,
@@ -25,6 +26,7 @@ import { EXPENSES_UPDATED_EVENT } from "../expenses/expenseBook.ts";
 import { readPayroll, STAFF_PAYROLL_UPDATED_EVENT } from "../staff/payrollBook.ts";
 import { isRestaurant } from "./besideTables.ts";
 import { backOfficeSales } from "./invoices.ts";
+import { moneyOfOtherTills } from "./otherMoney.ts";
 import { type RunningCost, voucherCosts } from "./runningCosts.ts";
 
 /** Whoever shows a profit reads it again when one of these is raised. */
@@ -63,6 +65,15 @@ const newLedgers = () => ({
     cost: ({ sale }) => sale.cost,
     back: ({ isLateChange, sale }) => (isLateChange ? Math.max(0, 0 - sale.sales) : 0),
   }),
+  otherTills: new DayLedger(({ createdAt }: OtherMoney) => createdAt, {
+    count: ({ sale }) => sale?.count ?? 0,
+    sales: ({ sale }) => sale?.sales ?? 0,
+    gst: ({ sale }) => sale?.gst ?? 0,
+    cost: ({ sale }) => sale?.cost ?? 0,
+    udhaar: ({ sale }) => sale?.udhaar ?? 0,
+    back: ({ isLateChange, sale }) => (isLateChange && sale ? Math.max(0, 0 - sale.sales) : 0),
+    running: ({ running = 0 }) => running,
+  }),
   vouchers: new DayLedger(({ day }: RunningCost) => `${day}T12:00:00`, { all: ({ amount }) => amount }),
   instalments: new DayLedger(({ day }: InstalmentEarning) => `${day}T12:00:00`, {
     interest: ({ interest }) => interest,
@@ -70,16 +81,26 @@ const newLedgers = () => ({
   }),
   wagesInDrawer: new DayLedger(({ createdAt }: PettyExpense) => createdAt, { all: ({ amount }) => amount }),
 });
-const ledgersOf = new Map<string, ReturnType<typeof newLedgers>>();
+const known = new Map<string, ReturnType<typeof newLedgers>>();
+
+function ledgersOf(businessId: string) {
+  const ledgers = known.get(businessId) ?? newLedgers();
+  known.set(businessId, ledgers);
+  return ledgers;
+}
+
+/** What a restaurant's other tills sold and spent beside the tables, of which these books know only the sums. */
+export const atOtherTills = (businessId: string, startDate: DayKey, endDate: DayKey) =>
+  ledgersOf(businessId).otherTills.follow(moneyOfOtherTills(businessId)).sumsBetween(startDate, endDate);
 
 export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey) {
-  const ledgers = ledgersOf.get(businessId) ?? newLedgers();
-  ledgersOf.set(businessId, ledgers);
+  const ledgers = ledgersOf(businessId);
   const { bills, expenses } = DukanStoreEngine.getFigures(startDate, endDate, businessId);
   const tables = RestaurantOmniEngine.getFigures(businessId, startDate, endDate);
   const between = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>, list: readonly Entry[]) =>
     ledger.follow(list).sumsBetween(startDate, endDate);
   const office = between(ledgers.office, backOfficeSales(businessId));
+  const others = atOtherTills(businessId, startDate, endDate);
   const vouchers = between(ledgers.vouchers, voucherCosts(businessId));
   const instalments = between(ledgers.instalments, instalmentEarnings(businessId));
   const wages = isRestaurant(businessId)
@@ -89,17 +110,19 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
   const { lateChanges = noChanges } = DukanStoreEngine.getState(businessId);
   const { lateChanges: changesAtTables = noneAtTables } = RestaurantOmniEngine.getState(businessId);
   const backAtTables = between(ledgers.changesAtTables, changesOfDays(lateChangesIn(changesAtTables))).back;
-  const givenBack = roundPaise(between(ledgers.changes, changesOfDays(lateChanges)).back + backAtTables + office.back);
+  const givenBack = roundPaise(
+    between(ledgers.changes, changesOfDays(lateChanges)).back + backAtTables + office.back + others.back,
+  );
 
-  const sales = roundPaise(bills.sales + tables.bills.sales + office.sales);
-  const gst = roundPaise(bills.gst + tables.bills.gst + office.gst);
+  const sales = roundPaise(bills.sales + tables.bills.sales + office.sales + others.sales);
+  const gst = roundPaise(bills.gst + tables.bills.gst + office.gst + others.gst);
   const instalmentsEarned = roundPaise(instalments.interest + instalments.fees);
   const netRevenue = roundPaise(sales - gst + instalmentsEarned);
-  const goodsCost = roundPaise(bills.cost + tables.bills.cost + office.cost);
-  const runningCosts = roundPaise(expenses.running + tables.expenses.all + vouchers.all + wages);
+  const goodsCost = roundPaise(bills.cost + tables.bills.cost + office.cost + others.cost);
+  const runningCosts = roundPaise(expenses.running + tables.expenses.all + vouchers.all + others.running + wages);
   const profit = roundPaise(netRevenue - goodsCost - runningCosts);
   return {
-    billCount: bills.count + tables.bills.count + office.count,
+    billCount: bills.count + tables.bills.count + office.count + others.count,
     /** With tax, as the customers paid it, and less what was given back for bills of earlier days. */
     sales,
     givenBack,

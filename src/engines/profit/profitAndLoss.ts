@@ -7,7 +7,7 @@ import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { profitIn } from "../account/profit.ts";
+import { atOtherTills, profitIn } from "../account/profit.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { type DateRange, inPeriod, isInPeriod, type PeriodPreset } from "../reports/periods.ts";
 import { flowsOf, type MoneyFlow, moneyIn, signedAmount } from "../reports/records.ts";
@@ -31,10 +31,12 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const earned = (amountOf: (entry: (typeof revenue)[number]) => number) => sumOf(revenue, amountOf);
   const counter = DukanStoreEngine.getFigures(startDate, endDate, businessId).bills;
   const tables = RestaurantOmniEngine.getFigures(businessId, startDate, endDate).bills;
-  const both = (figure: "sales" | "gst" | "cost" | "udhaar" | "count") => roundPaise(counter[figure] + tables[figure]);
-  const soldOver = both("sales");
-  const counterGst = both("gst");
-  const counterCost = both("cost");
+  const others = atOtherTills(businessId, startDate, endDate);
+  const all = (figure: "sales" | "gst" | "cost" | "udhaar" | "count") =>
+    roundPaise(counter[figure] + tables[figure] + others[figure]);
+  const soldOver = all("sales");
+  const counterGst = all("gst");
+  const counterCost = all("cost");
   const overCounter = roundPaise(soldOver - counterGst);
   const { cgstAmount: counterCgst, sgstAmount: counterSgst } = gstHalves(roundPaise(counterGst - counter.igst));
 
@@ -95,10 +97,10 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     cashInflow,
     cashOutflow,
     netCashFlow: roundPaise(cashInflow - cashOutflow),
-    accountsReceivableAdded: roundPaise(sumOf(sales, ({ balanceDue }) => balanceDue) + both("udhaar")),
+    accountsReceivableAdded: roundPaise(sumOf(sales, ({ balanceDue }) => balanceDue) + all("udhaar")),
     accountsPayableAdded: expenses.outstandingExpenses,
     traceSummary: {
-      salesCount: sales.length + both("count"),
+      salesCount: sales.length + all("count"),
       voidedSalesCount: financialEngine.getSaleReversals(businessId).length,
       cogsEntriesCount: costs.length,
       expensesCount: expenses.expenseCount,
