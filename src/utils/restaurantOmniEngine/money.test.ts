@@ -286,6 +286,16 @@ test("cleared test data starts numbers again and stays out of the khata", () => 
   expect(restaurant.getKhataCustomers(shop)[0]!.totalUdhaar).toBe(50);
 });
 
+test("a clearing that an older page had dated years ahead empties the drawer until the next one, and no longer", () => {
+  const shop = newShop();
+  const ahead = { ...restaurant.getState(shop), restaurantMeta: { gallaClearedAtIso: "2028-02-04T06:04:47.524Z" } };
+  const gallaClearedAtIso = new Date().toISOString();
+  const heard = (unsent: Record<string, string>) =>
+    joinBooks(ahead, { restaurantMeta: { gallaClearedAtIso } }, { unsent }).state.restaurantMeta;
+  expect(heard({})).toEqual({ gallaClearedAtIso });
+  expect(heard({ "restaurantMeta/gallaClearedAtIso": "" })).toEqual(ahead.restaurantMeta);
+});
+
 test("what is sold after a clearing counts, also when the clock had run ahead and was put right", () => {
   const shop = newShop();
   counter.setAdminSecurityPin(shop, "4321");

@@ -55,7 +55,7 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   if (!unsent) freeEmptyTables(joined);
   settleKhata(joined, marks);
 
-  joinHeader(joined, arrived, unsent ? "stored" : "arrived");
+  joinHeader(joined, arrived, unsent);
   joinCategories(joined, arrived, !!unsent);
   for (const name of mirrors) joinMirror(joined, name, arrived[name], marks, unsent);
   takeOtherFields(joined, arrived);
@@ -121,10 +121,15 @@ function joinCounters({ state, changed }: JoinedBooks, stored: RestaurantOmniSta
   }
 }
 
-function joinHeader(joined: JoinedBooks, arrived: Arrived, undated: "stored" | "arrived"): void {
+function joinHeader(joined: JoinedBooks, arrived: Arrived, unsent?: Record<string, string>): void {
   const { state, changed, corrected } = joined;
   const stored = state.restaurantMeta;
-  const meta = joinMeta(stored, arrived.restaurantMeta, undated);
+  let meta = joinMeta(stored, arrived.restaurantMeta, unsent ? "stored" : "arrived");
+  const { gallaClearedAtIso } = arrived.restaurantMeta ?? {};
+  // Older pages have left clearings that a wrong clock had dated years ahead: the drawer would stay empty until then.
+  if (gallaClearedAtIso && unsent && own(unsent, "restaurantMeta/gallaClearedAtIso") === undefined) {
+    meta = { ...meta, gallaClearedAtIso };
+  }
   const isAs = (other: RestaurantMeta | undefined) => (field: keyof RestaurantMeta) =>
     isSame(meta?.[field] ?? undefined, other?.[field] ?? undefined) &&
     (!other?.changedAt || other.changedAt[field] === meta?.changedAt?.[field]);
