@@ -46,15 +46,16 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
       form={form}
       saveLabel="Save"
       onSave={({ price, cost, gst, ...words }) => {
-        // What was sold since the form opened stays off the shelf, and what was bought in the average.
+        // What was sold since the form opened stays off the shelf, what was bought in the average, and a new price holds.
         const present = DukanStoreEngine.getState(businessId).stockOverrides[item.id] ?? item;
         const goodsCost = cost === String(item.buyingRate) ? present.buyingRate : parseAmount(cost);
-        const rates = { sellingRate: parseAmount(price), buyingRate: isService(words.unit) ? 0 : goodsCost };
+        const sellingRate = price === String(item.sellingRate) ? present.sellingRate : parseAmount(price);
+        const rates = { sellingRate, buyingRate: isService(words.unit) ? 0 : goodsCost };
         const { gstRate: _, ...rest } = present;
         const own = gst === "" ? {} : { gstRate: Number(gst) };
         const { name } = DukanStoreEngine.upsertStockItem({ ...rest, ...words, ...rates, ...own }, businessId);
         fileCosts(businessId, [item.id]);
-        if (rates.sellingRate !== item.sellingRate) filePrice(businessId, item.id);
+        if (sellingRate !== present.sellingRate || words.unit !== present.unit) filePrice(businessId, item.id);
         void sayWhenSaved(`${name} saved`);
       }}
       onClose={onClose}

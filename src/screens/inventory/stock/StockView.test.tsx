@@ -1,9 +1,11 @@
-import { render, screen } from "@testing-library/react";
+import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test } from "vitest";
+import { changeProduct, productOfItem } from "../../../engines/account/shelf.ts";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DukanStoreEngine as counter } from "../../../utils/dukanStoreEngine/index.ts";
+import { productCatalogEngine as catalog } from "../../../utils/productCatalogEngine/index.ts";
 import StockView from "./StockView.tsx";
 
 test("what was put on the shelf at the counter is in the shop's stock, and a count puts it right", async () => {
@@ -27,4 +29,32 @@ test("what was put on the shelf at the counter is in the shop's stock, and a cou
   counter.adjustStockItem(counter.getState(shop).stockOverrides[id]!, -1, shop);
   await userEvent.click(screen.getByRole("button", { name: "Save" }));
   expect(counter.getState(shop).stockOverrides[id]).toMatchObject({ ...sugar, sellingRate: 46, availableQty: 45.9 });
+});
+
+test("a form opened before the price rose keeps the new one, and a corrected unit prices the product, too", async () => {
+  const shop = "priced";
+  const actor = { id: "u1", name: "Asha", role: "OWNER" };
+  const glass = { name: "Glass", buyingRate: 300, sellingRate: 840, availableQty: 5, unit: "Pc" };
+  const item = counter.upsertStockItem(glass, shop);
+  const productId = productOfItem(shop, item, actor);
+  const prices = () => [
+    counter.getState(shop).stockOverrides[item.id]!.sellingRate,
+    catalog.getProductById(shop, productId)!.sellingPrice,
+  ];
+  render(
+    <KitProvider>
+      <StockView {...({ businessId: shop, actor } as unknown as ViewProps)} />
+    </KitProvider>,
+  );
+  await userEvent.click(await screen.findByText("Glass"));
+  await screen.findByLabelText("Unit");
+  changeProduct(shop, productId, { sellingPrice: 900 }, actor);
+  await userEvent.click(screen.getByRole("button", { name: "Save" }));
+  expect(prices()).toEqual([900, 900]);
+
+  await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
+  await userEvent.click(screen.getByText("Glass"));
+  await userEvent.selectOptions(await screen.findByLabelText("Unit"), "Dozen");
+  await userEvent.click(screen.getByRole("button", { name: "Save" }));
+  expect(prices()).toEqual([900, 75]);
 });
