@@ -17,12 +17,13 @@ interface Recorded {
 }
 
 /**
- * The back office's records that another khata can belong to. An archived one is asked last, and only while its own balance
- * is not nothing: what it holds ahead is what the other khata still says to be owed.
+ * The back office's records that another khata can belong to. Of an archived one it holds the other half as long as the
+ * balance here is not nothing: both came to nothing when it was archived. So it goes before a record that was made anew for
+ * the same person.
  */
 export const joinable = <Record extends Recorded>(records: readonly Record[]): Record[] => [
-  ...records.filter(({ status }) => status !== "ARCHIVED"),
   ...records.filter(({ status, netOutstanding }) => status === "ARCHIVED" && netOutstanding !== 0),
+  ...records.filter(({ status }) => status !== "ARCHIVED"),
 ];
 
 /** Who was archived is present again as soon as he owes or is owed something. */
