@@ -12,7 +12,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { readableCode } from "../../../utils/printing/receiptFacts.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
-import { concernOf } from "./details.ts";
+import { concernOf, readableDetail } from "./details.ts";
 import type { Register } from "./useRegister.ts";
 
 /** What the trade writes on its bills, then the items: a tap adds one with the details as they stand. */
@@ -104,7 +104,9 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
 function detailsText({ fields, values }: Register): string {
   const written = fields.filter(({ key }) => values[key]);
   if (written.length === 0) return `Zaroorat ho to: ${fields.map(({ label }) => label).join(", ")}`;
-  return written.map(({ key, label, type }) => (type === "boolean" ? label : `${label} ${values[key]}`)).join(" · ");
+  return written
+    .map(({ key, label, type }) => (type === "boolean" ? label : `${label} ${readableDetail(values[key]!)}`))
+    .join(" · ");
 }
 
 interface BillingFieldProps {

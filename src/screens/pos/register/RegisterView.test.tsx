@@ -135,7 +135,9 @@ it("makes a plan of a phone sold on EMI, and leaves it on the khata where no scr
 
 it("reads an expiry with the day before the month, whatever the browser's own order is", async () => {
   openRegister("MEDICAL_PHARMACY");
-  await userEvent.type(screen.getByLabelText(/^Expiry Date/), "4/3/2028");
+  await userEvent.type(screen.getByLabelText(/^Expiry Date/), "4/3/2028{Tab}");
+  expect(document.activeElement).toBe(screen.getByLabelText("Drug Schedule"));
+  screen.getByText("Expiry Date 4 Mar 2028");
   await press(/Mixer/);
   await press("Bill banayein");
   await screen.findByText("Close");

@@ -8,13 +8,15 @@ import { readableCode } from "../../../utils/printing/receiptFacts.ts";
 
 export type Details = Readonly<Record<string, string>>;
 
+export const readableDetail = (value: string): string => (isDay(value) ? dmy(value) : readableCode(value));
+
 /** As customers read it on their paper: "Batch BT-2291 · Exp 31 Mar 2027". */
 export const detailText = (details: Details): string =>
   Object.entries(details)
     .flatMap(([key, value]) => {
       const reads = READ_BY_CUSTOMERS[key];
       if (!reads || !value || value === "false") return [];
-      return reads.replace("*", () => (isDay(value) ? dmy(value) : readableCode(value)));
+      return reads.replace("*", () => readableDetail(value));
     })
     .join(" · ");
 

@@ -36,6 +36,8 @@ export function DayField({ value, onChange, min, max, ariaLabel, clearable, ...f
       minDate={min}
       maxDate={max}
       clearable={clearable ?? false}
+      // Keys empty the field itself.
+      clearButtonProps={{ tabIndex: -1 }}
       rightSection={value && clearable ? undefined : <CalendarDays size={18} aria-hidden />}
       rightSectionPointerEvents={value && clearable ? "all" : "none"}
       popoverProps={{ onOpen: () => setOpen(true), onClose: () => setOpen(false) }}
