@@ -5,6 +5,7 @@ import { Send } from "lucide-react";
 import { useState } from "react";
 import { CONSOLE_CATEGORIES } from "../../../config/industryRegistry/shopCategories.ts";
 import { dateTimeText } from "../../../shared/days.ts";
+import { countOf } from "../../../shared/words.ts";
 import { openChat } from "../../../ui/bills/useWhatsApp.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -210,7 +211,7 @@ function Composer({ onSent }: { onSent(): void }) {
       {isAsked && (
         <Confirm
           title={`Send this notice to ${mode === "ALL" ? "all shops" : `all shops of "${category}"`}?`}
-          message={`${many === undefined ? "Every one of them" : `${many.toLocaleString("en-IN")} shops`} will get "${form.values.subject.trim() || "Quenvo Notice"}". An e-mail can't be taken back.`}
+          message={`${many === undefined ? "Every one of them" : countOf(many, "shop")} will get "${form.values.subject.trim() || "Quenvo Notice"}". An e-mail can't be taken back.`}
           confirmLabel="Send to all of them"
           onConfirm={send}
           onCancel={() => ask(false)}
