@@ -158,6 +158,8 @@ test("who is archived with two khatas that come to nothing owes nothing, until h
   const nobody = { total: 0, count: 0 };
   expect([duesOfShop(shop), payablesOfShop(shop)]).toEqual([nobody, nobody]);
   expect(findPerson(shop, made.customer.id)).toMatchObject({ due: 0, status: "ARCHIVED" });
+  joinKhatas();
+  expect(counter.getKhataHolders(shop)).toMatchObject([{ name: "Sukhdev", totalUdhaar: 0 }]);
   // He comes back, and somebody enters him once more.
   customerEngine.createCustomer(shop, actor, { name: "Sukhdev", mobile: "9826041203" });
   supplierEngine.createSupplier(shop, actor, { name: "Sukhdev", mobile: "9826041203" });

@@ -6,16 +6,19 @@ import {
   DUKAN_STORE_UPDATED_EVENT,
   type OutsideKhata,
 } from "../../utils/dukanStoreEngine/index.ts";
-import { debtors, type Person } from "./people.ts";
+import { type Person, peopleOf } from "./people.ts";
 
+/** Who is archived is offered no more, but his account at the counter still needs the other half of its balance. */
 const khatasOf = oncePerVersion((people: readonly Person[]) =>
-  people.flatMap(({ id, name, mobile, office, counter }): OutsideKhata | [] =>
-    office ? { id, name, phone: mobile, due: office.netOutstanding, accountId: counter?.id } : [],
+  people.flatMap(({ id, name, mobile, office, counter, status }): OutsideKhata | [] =>
+    office && (counter || status === "ACTIVE")
+      ? { id, name, phone: mobile, due: office.netOutstanding, accountId: counter?.id }
+      : [],
   ),
 );
 
 /** Screens that show a balance already read it again. */
 export function joinKhatas(): void {
-  countOutsideKhatas((businessId) => khatasOf(debtors(businessId)));
+  countOutsideKhatas((businessId) => khatasOf(peopleOf(businessId)));
   raiseEvent(DUKAN_STORE_UPDATED_EVENT);
 }
