@@ -10,8 +10,11 @@ export type EventOrderEntry = RevenueEntry & { party: EventOrderSold };
 export interface EventOrderDay {
   /** As the day left it. */
   sold: EventOrderEntry | undefined;
-  /** What an earlier day had sold. */
+  /** What an earlier day had sold, or another till on this one. */
   takenBack: EventOrderEntry | undefined;
+  isLateChange: boolean;
+  /** Bills of the day more or less. */
+  count: number;
   sales: number;
   cost: number;
 }
@@ -33,7 +36,9 @@ export const eventOrderDays = oncePerVersion((entries: readonly RevenueEntry[]) 
     const sold = steps.slice(-1).find(({ grossAmount }) => grossAmount > 0);
     if (dequal(sold?.party.items, takenBack?.party.items)) continue;
     const sales = sumOf(steps, ({ grossAmount }) => grossAmount);
-    days.set((sold ?? takenBack)!, { sold, takenBack, sales, cost: sumOf(steps, costOf) });
+    const isLateChange = !!takenBack && !takenBack.party.isOfToday;
+    const count = isLateChange ? 0 : Number(!!sold) - Number(!!takenBack);
+    days.set((sold ?? takenBack)!, { sold, takenBack, isLateChange, count, sales, cost: sumOf(steps, costOf) });
   }
   return days;
 });

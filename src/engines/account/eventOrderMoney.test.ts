@@ -83,8 +83,10 @@ test("a restaurant's till takes back what another one has sold of a party, and s
     const [startDate, endDate] = [todayKey(), todayKey()];
     const statement = getProfitAndLossStatement({ businessId: shop, preset: "CUSTOM", startDate, endDate });
     // The owner's profit is the whole shop's, whichever till completes a party.
-    expect([profitIn(shop, startDate, endDate).sales, statement.grossRevenue]).toEqual(Array(2).fill(sales - refunds));
-    return sales - refunds;
+    expect([profitIn(shop, startDate, endDate).sales, statement.grossRevenue]).toEqual([sales, sales]);
+    // Of an earlier day it had sold nothing.
+    expect(refunds).toBe(0);
+    return sales;
   };
   const { id, bookingNumber: text } = RestaurantOmniEngine.createEventOrder(shop, { ...party, advanceAmount: 4000 });
   RestaurantOmniEngine.updateEventOrder(shop, id, { status: "COMPLETED" });

@@ -3,6 +3,7 @@
  * entry that takes money or gives it back writes it down, where it is made. A restaurant's own drawer counts it by itself.
  */
 import { nowIso } from "../../shared/clock.ts";
+import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { dueChangedText } from "../../shared/khata.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
@@ -133,7 +134,13 @@ function standingSale(businessId: string, order: EventOrder): Sale | undefined {
     sumOf(entries, ({ grossAmount }) => grossAmount) + sumOf(atOtherTills, ({ sale }) => sale?.sales ?? 0),
   );
   const sold = entries.findLast(({ grossAmount }) => grossAmount === amount);
-  return amount > 0 ? { ...saleOf(order), amount, ...(sold?.party && { party: sold.party }) } : undefined;
+  const isOfToday = atOtherTills.some(
+    ({ createdAt, sale }) => (sale?.sales ?? 0) > 0 && toLocalDateKey(createdAt) === todayKey(),
+  );
+  const { party, ...sale } = saleOf(order);
+  return amount > 0
+    ? { ...sale, amount, party: { ...(sold?.party ?? party), ...(isOfToday && { isOfToday }) } }
+    : undefined;
 }
 
 function book(businessId: string, actor: MoneyMove["actor"], { saleId, amount, party }: Sale, sign: 1 | -1): void {

@@ -29,7 +29,7 @@ const billOf = ({ businessId, saleId, createdAt, grossAmount, party }: EventOrde
   actorLabel: "",
 });
 
-const saleOf = ({ sold, takenBack, sales, cost }: EventOrderDay): ShopSale => {
+const saleOf = ({ sold, takenBack, isLateChange, count, sales, cost }: EventOrderDay): ShopSale => {
   if (sold && !takenBack) return saleOfBill(billOf(sold));
   const entry = (sold ?? takenBack)!;
   const { saleId, createdAt: at, party } = entry;
@@ -39,8 +39,8 @@ const saleOf = ({ sold, takenBack, sales, cost }: EventOrderDay): ShopSale => {
     text: `${party.bookingNumber} · ${party.hostName}`,
     at,
     inDrawerAt: at,
-    isOwnDay: false,
-    figures: { count: 0, sales, cost },
+    isOwnDay: !isLateChange,
+    figures: { count, sales, cost },
     sold: { more: sold && billOf(sold), less: takenBack && billOf(takenBack) },
     buyer: customerOfBill(billOf(entry)),
   });

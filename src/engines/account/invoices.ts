@@ -97,7 +97,8 @@ class Invoices {
   }
 }
 
-const saleOfEventOrder = oncePerVersion(({ sold, takenBack, sales, cost }: EventOrderDay): OutsideSale => {
+const saleOfEventOrder = oncePerVersion((day: EventOrderDay): OutsideSale => {
+  const { sold, takenBack, isLateChange, count, sales, cost } = day;
   const { id, createdAt, party } = (sold ?? takenBack)!;
   return {
     id,
@@ -109,8 +110,8 @@ const saleOfEventOrder = oncePerVersion(({ sold, takenBack, sales, cost }: Event
     // It was paid before it was over.
     cash: 0,
     upi: 0,
-    sale: { count: takenBack ? 0 : 1, sales, gst: 0, cost, udhaar: 0 },
-    ...(takenBack && { isLateChange: true }),
+    sale: { count, sales, gst: 0, cost, udhaar: 0 },
+    ...(isLateChange && { isLateChange }),
   };
 });
 

@@ -52,6 +52,8 @@ export interface EventOrderSold {
   hostName: string;
   hostPhone: string;
   items: readonly { id: string; name: string; quantity: number; price: number; unit: string; cost: number }[];
+  /** Another till had sold it on the very day on which this one takes it back. */
+  isOfToday?: true;
 }
 
 export interface CogsEntry {
