@@ -26,7 +26,10 @@ test("a duty has one owner at a time, and the place of a silent one is taken ove
   const mine = await takeLease("night", "a");
   expect(mine).toBeDefined();
   expect(await takeLease("night", "b")).toBeUndefined();
+  // A server that was killed; and one whose clock was a day ahead until then.
   await other.query("update duty_lease set until = now() - interval '1 second'");
+  expect(await takeLease("night", "killed")).toBeDefined();
+  await other.query("update duty_lease set until = now() + interval '1 day'");
   const theirs = await takeLease("night", "b");
   expect(theirs).toBeDefined();
   await eventually(() => expect(mine!.lost.aborted).toBe(true));

@@ -23,11 +23,13 @@ export const serverId = randomBytes(8).toString("hex");
 const heldForMs = 20_000;
 const renewedEveryMs = 5_000;
 
+/** A place that is held for longer than any can be was taken while the clock was wrong, and its holder was killed. */
 const take: Statement = {
   name: "take_lease",
   text: `insert into duty_lease (name, owner, until) values ($1, $2, clock_timestamp() + $3 * interval '1 millisecond')
     on conflict (name) do update set owner = excluded.owner, until = excluded.until
     where duty_lease.owner = excluded.owner or duty_lease.until < clock_timestamp()
+      or duty_lease.until > clock_timestamp() + $3 * interval '2 milliseconds'
     returning name`,
 };
 const give: Statement = { name: "give_lease", text: "delete from duty_lease where name = $1 and owner = $2" };
