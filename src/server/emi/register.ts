@@ -3,6 +3,7 @@
  * figures there; a copy that fails is logged, and the register holds what happened.
  */
 import { isDatabaseConfigured } from "../../db/client.ts";
+import { reportOf } from "../../db/failures.ts";
 import { allOrNothing, PostgresRepositoryAdapter } from "../../db/repositories/index.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
@@ -74,5 +75,5 @@ export const copyPayment = ({ tenantId, installments }: EmiContract, { id }: Pic
 
 async function copy(write: () => Promise<void>, failed: string): Promise<void> {
   if (!isDatabaseConfigured) return;
-  await write().catch((error) => console.error(failed, error instanceof Error ? error.message : error));
+  await write().catch((error) => console.error(failed, reportOf(error).message));
 }
