@@ -74,8 +74,8 @@ export function changeAccount(
  */
 export function binAccount(businessId: string, accountId: string, deletedBy: string): string | undefined {
   const { name, counter, office } = findPerson(businessId, accountId) ?? {};
-  const against = 0 - (office?.netOutstanding ?? 0);
-  if (counter && khataBalance(counter) > 0 && against > 0) {
+  const against = Math.min(counter ? khataBalance(counter) : 0, 0 - (office?.netOutstanding ?? 0));
+  if (against > 0) {
     return `${name} ka ${formatInr(against)} isi udhaar ke badle jama hai. Entry hatane se woh advance ban jayega: hisab poora ho to customer ko archive karein.`;
   }
   for (const id of dinersOf(businessId, accountId))
