@@ -2,7 +2,7 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { hasBooks, loadState } from "../../utils/restaurantOmniEngine/index.ts";
-import { duesOfShop } from "../account/people.ts";
+import { duesOfShop, peopleOf } from "../account/people.ts";
 import { checksumInSteps } from "../backup/checksum.ts";
 import { countRecords, readBody } from "../backup/createBackup.ts";
 import { type BackupPackage, backupStorage } from "../backup/index.ts";
@@ -41,19 +41,33 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
   const brought = new Set(after.inventory.map(({ itemName }) => itemName));
   const ownItems = now.inventory.filter(({ itemName }) => !brought.has(itemName));
   const own = [now.dailyBills, now.customerUdhaari, ownItems];
-  // Each copy holds one half of what somebody owes, and a plan that took his credit over stands in the other one.
-  const owed = duesOfShop(businessId).total;
-  const change = after.kpis.totalUdhaariPending - now.kpis.totalUdhaariPending;
-  const owing = (books: BusinessDataset, due: number): BusinessDataset => ({
+  const owing = (books: BusinessDataset, totalUdhaariPending: number): BusinessDataset => ({
     ...books,
-    kpis: { ...books.kpis, totalUdhaariPending: Math.max(0, roundPaise(due)) },
+    kpis: { ...books.kpis, totalUdhaariPending },
   });
   return {
-    now: owing(now, owed),
-    after: owing(after, owed + change),
+    now: owing(now, duesOfShop(businessId).total),
+    after: owing(after, duesAfter(businessId, now.customerUdhaari, after.customerUdhaari)),
     lostBills: { count: lost.length, total: lost.reduce((sum, { total }) => sum + total, 0) },
     hasOwnBooks: own.some((list) => list.length > 0) || purchasesIn(now) > 0,
   };
+}
+
+/**
+ * Each copy holds one half of what somebody owes, and a plan that took his credit over stands in the other one. What he has
+ * ahead then lowers nobody else's due.
+ */
+function duesAfter(businessId: string, now: readonly UdhaariRow[], after: readonly UdhaariRow[]): number {
+  const dues = new Map<string, number>();
+  const add = (person: Parameters<typeof personKey>[0], due: number) =>
+    dues.set(personKey(person), (dues.get(personKey(person)) ?? 0) + due);
+  for (const { name, mobile, due, status } of peopleOf(businessId)) {
+    // What an archived customer still owes is in no sum.
+    if (status === "ACTIVE" || due < 0) add({ name, phone: mobile }, due);
+  }
+  for (const row of now) add({ ...row, name: row.customerName }, 0 - row.pendingUdhaari);
+  for (const row of after) add({ ...row, name: row.customerName }, row.pendingUdhaari);
+  return roundPaise(sumOf([...dues.values()], (due) => Math.max(0, due)));
 }
 
 /** A restaurant's khata is filed in the counter's again after a restore: its guests owe what they owe now. */

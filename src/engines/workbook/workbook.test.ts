@@ -247,6 +247,10 @@ test("credit that a plan has taken over is owed in neither copy's preview", asyn
     const { now, after } = changesBy(copy, shop);
     expect([now.kpis.totalUdhaariPending, after.kpis.totalUdhaariPending]).toEqual([40, 40]);
   }
+  // What a plan that was made since then leaves as an advance is Mahesh's, and Suresh owes his all the same.
+  sell(500, { ...credit, customerName: "Mahesh", customerPhone: "9811122255", udhaarAmount: 500 });
+  planFromBill(shop, DukanStoreEngine.getState(shop).bills[0]!, { tenureMonths: 3 });
+  expect(changesBy(excel, shop).after.kpis.totalUdhaariPending).toBe(40);
 });
 
 test("what stood there before a restore can be looked at, and comes back like any other copy", async () => {
