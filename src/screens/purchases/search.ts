@@ -20,12 +20,6 @@ export function fileSupplier(businessId: string, id: string, actor: PartyActor):
   return supplier ? { success: true, supplier } : changeSupplier(businessId, actor, id, { taxRegistrationType });
 }
 
-/** Found by name, company and number. */
-export const supplierOption = ({ id, name, companyName, mobile }: Supplier) => ({
-  value: id,
-  label: [name, companyName !== name && companyName, mobile].filter(Boolean).join(" · "),
-});
-
 /** Products with what lies in the shop. What begins with the typed text stands before what only contains it. */
 export function findProducts(businessId: string, text: string): InventoryProductRow[] {
   const { products } = inventoryEngine.queryInventoryProducts({ businessId, search: text, limit: 200 });

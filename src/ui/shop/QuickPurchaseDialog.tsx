@@ -22,6 +22,7 @@ import { EmptyText } from "../kit/lists/EmptyText.tsx";
 import { Tabs } from "../kit/lists/Tabs.tsx";
 import { useIndustry } from "../page/useIndustry.ts";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, stockText } from "./BillRows.tsx";
+import { supplierOption } from "./supplierOption.ts";
 import { useVendorTrade } from "./vendorTrade.ts";
 
 export type QuickPurchaseTab = "RASHAN" | "VENDOR_PAYMENT";
@@ -105,8 +106,10 @@ interface FormProps {
   submit(book: () => string): Promise<void>;
 }
 
-const vendorText = ({ name, category, remainingPayable }: RawMaterialSupplierSummary): string =>
-  `${name} (${category}) · Due ${formatInr(remainingPayable)}`;
+const vendorOption = (vendor: RawMaterialSupplierSummary) => {
+  const { value, label } = supplierOption(vendor);
+  return { value, label: `${label} (${vendor.category}) · Due ${formatInr(vendor.remainingPayable)}` };
+};
 
 function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
   const { categories, unit } = useVendorTrade(businessId);
@@ -155,10 +158,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
       <Select
         label="Supplier / Vendor"
         searchable
-        data={[
-          { value: "", label: "+ New / Direct Market Supplier" },
-          ...vendors.map((known) => ({ value: known.id, label: vendorText(known) })),
-        ]}
+        data={[{ value: "", label: "+ New / Direct Market Supplier" }, ...vendors.map(vendorOption)]}
         value={vendorId}
         onChange={(id) => setVendorId(id ?? "")}
       />
@@ -237,7 +237,7 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
       <Select
         label="Select Vendor / Supplier"
         searchable
-        data={vendors.map((known) => ({ value: known.id, label: vendorText(known) }))}
+        data={vendors.map(vendorOption)}
         value={vendorId}
         onChange={(id) => setVendorId(id ?? "")}
       />

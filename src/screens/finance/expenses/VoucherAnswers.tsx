@@ -8,6 +8,7 @@ import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import type { Form } from "../../../ui/kit/hooks/useForm.ts";
+import { supplierOption } from "../../../ui/shop/supplierOption.ts";
 import styles from "./Expenses.module.css";
 import type { VoucherFields } from "./voucherForm.ts";
 
@@ -52,10 +53,7 @@ export function VoucherAnswers({ form, suppliers, isNew }: VoucherAnswersProps) 
             searchable
             clearable
             limit={100}
-            data={suppliers.map(({ id, name, companyName }) => ({
-              value: id,
-              label: companyName ? `${name} · ${companyName}` : name,
-            }))}
+            data={suppliers.map(supplierOption)}
             {...form.field("supplierId")}
           />
         )}

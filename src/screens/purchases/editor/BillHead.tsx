@@ -4,8 +4,9 @@ import { findSupplier } from "../../../engines/account/index.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { supplierOption } from "../../../ui/shop/supplierOption.ts";
 import styles from "../Purchases.module.css";
-import { findSuppliers, supplierOption } from "../search.ts";
+import { findSuppliers } from "../search.ts";
 import type { PurchaseBill } from "./usePurchaseBill.ts";
 
 interface BillHeadProps {

@@ -10,6 +10,7 @@ import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
+import { supplierOption } from "../../../ui/shop/supplierOption.ts";
 import styles from "./Vendors.module.css";
 import { type KhataFilters, type PaymentPeriod, payModes } from "./vendorKhata.ts";
 
@@ -113,10 +114,7 @@ export function PaymentList({ payments, vendors, filters, onChoose, ...on }: Pay
         )}
         <NativeSelect
           aria-label="Vendor"
-          data={[
-            { value: "ALL", label: "Sab vendors" },
-            ...vendors.map(({ id, name }) => ({ value: id, label: name })),
-          ]}
+          data={[{ value: "ALL", label: "Sab vendors" }, ...vendors.map(supplierOption)]}
           value={filters.vendorId}
           onChange={(event) => onChoose({ vendorId: event.currentTarget.value })}
         />

@@ -1,0 +1,38 @@
+import { render, screen } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { expect, test } from "vitest";
+import { RawMaterialSupplierEngine } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import { KitProvider } from "../page/KitProvider.tsx";
+import { QuickPurchaseDialog } from "./QuickPurchaseDialog.tsx";
+
+test("of two suppliers with one name and one due, the right one can be chosen and paid", async () => {
+  const shop = "beej-bhandar";
+  for (const supplierMobile of ["9826100001", "9826100002"]) {
+    RawMaterialSupplierEngine.addPurchaseEntry(shop, {
+      supplierName: "Sharma Traders",
+      supplierMobile,
+      category: "General",
+      itemName: "GI Taar",
+      unit: "Metre",
+      purchaseAmount: 800,
+    });
+  }
+  render(<QuickPurchaseDialog businessId={shop} initialTab="VENDOR_PAYMENT" onClose={() => undefined} />, {
+    wrapper: KitProvider,
+  });
+  await userEvent.click(screen.getByRole("combobox", { name: "Select Vendor / Supplier" }));
+  await userEvent.click(await screen.findByRole("option", { name: /^Sharma Traders · 9826100001 .*Due ₹800$/ }));
+  await userEvent.type(screen.getByLabelText(/^Amount Paid/), "300");
+  await userEvent.click(screen.getByRole("button", { name: "Record Vendor Payment" }));
+  const dues = () =>
+    RawMaterialSupplierEngine.getSupplierSummaries(shop).map(({ mobile, remainingPayable }) => [
+      mobile,
+      remainingPayable,
+    ]);
+  await expect
+    .poll(() => dues().toSorted())
+    .toEqual([
+      ["9826100001", 500],
+      ["9826100002", 800],
+    ]);
+});
