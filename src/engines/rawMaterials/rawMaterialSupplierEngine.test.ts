@@ -140,6 +140,21 @@ test("what a counter buys is on its shelf, in the unit that it sells in", () => 
   expect([stockOverrides[sugar]?.availableQty, stockOverrides[soap]?.availableQty]).toEqual([5.5, 17]);
 });
 
+test("goods come onto the item of their unit, and a slip leaves the item that has had another name since", () => {
+  const item = (unit: string, name = "GI Taar", id?: string) =>
+    DukanStoreEngine.upsertStockItem({ id, name, unit, availableQty: id ? onShelf(id) : 5 }, shop).id;
+  const onShelf = (id: string) => DukanStoreEngine.getState(shop).stockOverrides[id]!.availableQty;
+  const [metres, kilos, pieces] = [item("Metre"), item("Kg"), item("Pc")] as const;
+  const buy = (quantity: number, unit: string) =>
+    khata.addPurchaseEntry(shop, { ...chicken, itemName: "GI Taar", quantity, unit }).purchase.id;
+  const slip = buy(100, "Metre");
+  buy(500, "Gram");
+  expect([metres, kilos, pieces].map(onShelf)).toEqual([105, 5.5, 5]);
+  item("Metre", "GI Taar 12 gauge", metres);
+  khata.deletePurchaseEntry(shop, slip);
+  expect([metres, kilos, pieces].map(onShelf)).toEqual([5, 5.5, 5]);
+});
+
 test("what a counter buys costs the average of old and new, and again the old one when the entry was a mistake", () => {
   const stock = (name: string, buyingRate: number) =>
     DukanStoreEngine.upsertStockItem({ name, unit: "Kg", availableQty: 10, buyingRate, sellingRate: 600 }, shop).id;

@@ -6,11 +6,12 @@
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
+import { groupedBy, oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { last10, nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { asCounted } from "../../utils/dukanStoreEngine/shelving.ts";
 import { fileCosts } from "../account/shelf.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
@@ -245,21 +246,28 @@ function fillShelf(
   purchases: readonly RawMaterialPurchaseEntry[],
   move = DukanStoreEngine.receiveGoods,
 ): { notOnShelf: string[]; unmeasured: string[] } {
-  const { stockOverrides } = DukanStoreEngine.getState(businessId);
-  const shelf = new Map(Object.values(stockOverrides).map(({ id, name }) => [nameKey(name), id]));
+  const items = Object.values(DukanStoreEngine.getState(businessId).stockOverrides);
+  const byName = groupedBy(items, ({ name }) => nameKey(name));
+  const byPurchase = new Map(items.flatMap(({ id, bought = [] }) => bought.map((purchase) => [purchase.id, id])));
+  // Wire is sold by the metre and by the kilo under one name.
+  const placeFor = (name: string, unit: string): string | undefined => {
+    const namesakes = byName.get(nameKey(name)) ?? [];
+    const sameUnit = namesakes.find((item) => asCounted(item, 1, unit) === 1);
+    return (sameUnit ?? namesakes.find((item) => asCounted(item, 1, unit)) ?? namesakes.at(-1))?.id;
+  };
+  const filled = new Set<string>();
   const notOnShelf: string[] = [];
   const unmeasured: string[] = [];
   for (const { id, itemName, quantity, unit, purchaseAmount: sum, createdAt } of purchases) {
-    const itemId = shelf.get(nameKey(itemName));
+    // What goes back leaves the item onto which it came, whatever that is called by now.
+    const itemId = byPurchase.get(id) ?? placeFor(itemName, unit);
     if (!itemId) notOnShelf.push(itemName);
+    else filled.add(itemId);
     if (!itemId || !(quantity > 0)) continue;
     if (!move(itemId, { id, quantity, unit, sum, day: toLocalDateKey(createdAt) }, businessId))
       unmeasured.push(`${itemName} (${unit})`);
   }
-  fileCosts(
-    businessId,
-    purchases.flatMap(({ itemName }) => shelf.get(nameKey(itemName)) ?? []),
-  );
+  fileCosts(businessId, [...filled]);
   return { notOnShelf, unmeasured };
 }
 
