@@ -62,7 +62,8 @@ const asVoucher = ({ id, at, category, note, amount, method, payee }: Spent): Ex
   expenseNumber: "Galla",
   title: note || category,
   categoryId: category,
-  categoryName: category,
+  // The page's filter offers it, and closes over a record that came without.
+  categoryName: category || "Expense",
   expenseDate: toLocalDateKey(at),
   status: "COMPLETED",
   paymentMethod: method,

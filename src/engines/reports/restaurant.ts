@@ -143,7 +143,7 @@ function dishesOf(bills: readonly RestaurantBill[], menu: RestaurantOmniState["m
     return row;
   };
   for (const { items } of bills) {
-    for (const { dishId, name, qty, unitPrice, unitMakingCost } of items ?? []) {
+    for (const { dishId, name = "", qty, unitPrice, unitMakingCost } of items ?? []) {
       const category = known.get(dishId) ?? known.get(name.toLowerCase()) ?? "Main Course";
       const quantity = qty || 1;
       const sales = roundRupee((unitPrice || 0) * quantity);

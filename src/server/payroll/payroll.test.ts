@@ -41,9 +41,13 @@ test("registers are joined, not replaced, and only those who keep them may read 
   expect((await server.call("POST /api/tenants/staff-payroll/sync", { staffList: [suresh] }, coAdmin)).status).toBe(
     200,
   );
-  // No screen could draw such an address.
-  expect((await sync({ staffList: [{ ...ravi, name: "Ravi Lal", email: {} }] }, manager)).body.state).toMatchObject({
+  // No screen could draw such an address, nor add up such pay.
+  const odd = { email: {}, monthlySalary: "zzz", weeklySalary: 1e300, rateHistory: {} };
+  expect((await sync({ staffList: [{ ...ravi, name: "Ravi Lal", ...odd }] }, manager)).body.state).toMatchObject({
     nextSlipNumber: 1005,
+    staffList: expect.arrayContaining([
+      expect.objectContaining({ perDayRate: 333, monthlySalary: 0, weeklySalary: 2331, rateHistory: [] }),
+    ]),
   });
   expect((await sync({ payments: [] })).body.error).toBe("VALIDATION_ERROR");
   expect((await sync({ staffList: [] }, waiter)).body.error).toBe("OWNER_OR_MANAGER_ONLY");

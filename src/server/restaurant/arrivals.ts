@@ -130,20 +130,24 @@ function withoutHoles(value: unknown): unknown {
 
 type Fits = (value: unknown) => boolean;
 
-const isText: Fits = (value) => typeof value === "string";
+/** Screens look up the words for a status or a category by it, and every object knows "__proto__" and "constructor". */
+const isText: Fits = (value) => typeof value === "string" && !(value in {});
 const isTextIfSent: Fits = (value) => value === undefined || isText(value);
 const isTime: Fits = (value) =>
   !value || (isText(value) && Number.isFinite(Date.parse(String(value))) && !isLastEver(value));
 /** Screens count with the end of that day, and of "1 Jan 2027" there is none. A year typed wrong is the shop's to correct. */
 const isDay: Fits = (value) =>
   !value || (isText(value) && Number.isFinite(Date.parse(`${String(value).slice(0, 10)}T23:59:59`)));
-/** Added up as it stands: one that is no number would turn a whole khata, booking or stock into nothing. */
-const isSum: Fits = (value) => Number.isFinite(value);
+/** Above it a sum loses its paise, and soon everything that was added up with it. */
+const mostMoney = Number.MAX_SAFE_INTEGER / 100;
+/** Added up as it stands: one that is no number would turn a whole khata, booking or day into nothing. */
+const isSum: Fits = (value) => typeof value === "number" && Math.abs(value) <= mostMoney;
 const maybe =
   (fits: Fits): Fits =>
   (value) =>
     value === undefined || value === null || fits(value);
 const text = maybe(isText);
+const sum = maybe(isSum);
 const listWith = (fits: Fits): Fits => maybe((value) => Array.isArray(value) && value.every(fits));
 
 /** Fields that hold more than a text, a number or a yes. */
@@ -155,9 +159,11 @@ const words = "id|at|of|name|phone|label|code|note|notes|reason|mode|status|cate
 const endings =
   "Id|At|By|Iso|Date|Time|From|Name|Phone|Label|Note|Reason|Role|Mode|Status|Type|Tag|Summary|Waiter|Zone|Slot";
 const isTextField = new RegExp(`^(?:${words})$|(?:${endings})$`);
+const isSumField =
+  /^(?:amount|cash|upi|qty|quantity|running|rate|total|total[A-Z]\w*|(?:cash|upi|card|advance)Paid)$|(?:Amount|Total|Price|Cost|Qty|Charge|Adjustment|Balance|Cash)$/;
 /** Screens draw it as it is, and search texts for words: one wrong kind of value would take a whole screen down. */
 const isDrawable = ([name, value]: [string, unknown]): boolean =>
-  isPlain(value) && (!isTextField.test(name) || text(value));
+  isPlain(value) && (!isTextField.test(name) || text(value)) && (!isSumField.test(name) || sum(value));
 
 /** Every field that is not named here is plain. */
 const recordWith = <Form extends object>(fields: Fields<Form>): Fits => {
@@ -180,7 +186,9 @@ const plates = listWith(
   }),
 );
 const guestOrder = recordWith<QrOrderSession>({ items: lines });
-const payment: Fits = (value) => plainMap(value) && isDay((value as MirroredPayment).paymentDate);
+/** Read with care: the books of before may have an amount as it was typed. */
+const typedSum = maybe((value) => isSum(isText(value) ? Number(value) : value));
+const payment = recordWith<Pick<MirroredPayment, "amount" | "paymentDate">>({ amount: typedSum, paymentDate: isDay });
 const soldGoods = maybe(recordWith<SoldGoods>({ items: listWith(plainMap) }));
 
 /** What is no list of records. */
@@ -255,12 +263,13 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     payments: listWith(recordWith<EventPayment>({ amount: isSum, receiptNumber: text, paymentDate: isDay })),
   }),
   lateChanges: recordWith<RestaurantLateChange>({
-    was: plainMap,
-    is: plainMap,
+    cash: text,
+    was: sums,
+    is: sums,
     sold: maybe(recordWith<NonNullable<RestaurantLateChange["sold"]>>({ was: soldGoods, is: soldGoods })),
     buyer: maybe(plainMap),
   }),
-  otherMoney: recordWith<OtherMoney>({ sale: maybe(plainMap) }),
+  otherMoney: recordWith<OtherMoney>({ sale: maybe(sums) }),
   whatsappOrders: recordWith<WhatsAppOrder>({ items: listWith(plainMap) }),
   "rawMaterialState.payments": payment,
   "staffPayrollState.payments": payment,

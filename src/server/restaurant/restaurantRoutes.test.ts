@@ -399,6 +399,10 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
     { items: [{ ...item("dal", 1), name: {} }] },
     { cashPaid: {} },
     { customerName: 7 },
+    { tableLabel: "__proto__" },
+    // And each of these a day's total.
+    { grossTotal: "zzz" },
+    { cashPaid: 1e300 },
   ];
   const odd = {
     bills: [bill("b1"), ...oddities.map((more, at) => bill(`odd${at}`, more))],

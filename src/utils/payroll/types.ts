@@ -93,12 +93,19 @@ export const blankPayroll = (businessId: string): StaffPayrollState => ({
 const withWeeklySalary = (profile: PayrollStaffProfile): PayrollStaffProfile =>
   profile.weeklySalary ? profile : { ...profile, weeklySalary: roundRupee(parseAmount(profile.perDayRate) * 7) };
 
-/** A map where a name belongs would take down every screen that lists it. */
+const sums = new Set(["perDayRate", "weeklySalary", "monthlySalary", "amount", "remainingBalanceAfter"]);
+/** Above it a total loses its paise, and soon everybody else's pay. */
+const mostPay = Number.MAX_SAFE_INTEGER / 100;
+
+/** A map where a name belongs would take down every screen that lists it, and one pay that is no number the total of all. */
 function withPlainFields<T extends object>(record: T): T {
-  const isPlain = ([name, value]: [string, unknown]) =>
-    typeof value !== "object" || value === null || name === "rateHistory";
-  const fields = Object.entries(record);
-  return fields.every(isPlain) ? record : (Object.fromEntries(fields.filter(isPlain)) as T);
+  const fields = Object.entries(record).flatMap(([name, value]): [string, unknown][] => {
+    if (name === "rateHistory") return [[name, withoutHoles<object>(value).map(withPlainFields)]];
+    if (!sums.has(name)) return typeof value === "object" && value !== null ? [] : [[name, value]];
+    const sum = parseAmount(value);
+    return [[name, Math.abs(sum) <= mostPay ? sum : 0]];
+  });
+  return Object.fromEntries(fields) as T;
 }
 
 /** Whatever was stored or sent, as a register; nothing when there are no people in it. */
@@ -109,7 +116,9 @@ export function asPayroll(found: unknown, businessId: string): StaffPayrollState
     businessId,
     nextSlipNumber: Number(nextSlipNumber) || 1001,
     staffList: withoutHoles<PayrollStaffProfile>(staffList).map(withPlainFields).map(withWeeklySalary),
-    attendanceMarks: withoutHoles<AttendanceMark>(attendanceMarks).filter(({ date }) => typeof date === "string"),
+    attendanceMarks: withoutHoles<AttendanceMark>(attendanceMarks)
+      .filter(({ date }) => typeof date === "string")
+      .map(withPlainFields),
     payments: withoutHoles<SalaryPayment>(payments).map(withPlainFields),
   };
   const hasDeletions = !!deletedIds && typeof deletedIds === "object";

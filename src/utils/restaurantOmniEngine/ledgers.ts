@@ -145,7 +145,7 @@ export function getSales(businessId: string, day: DayKey, after = "") {
  * payment may be dated ahead, and has gone with its clearance all the same.
  */
 export function otherCashSince(businessId: string, books: RestaurantOmniState, clearedAt = "") {
-  const isTaken = (key: string) => books.gallaClearances.some(({ otherCash = {} }) => Object.hasOwn(otherCash, key));
+  const isTaken = (key: string) => books.gallaClearances.some(({ otherCash }) => Object.hasOwn(otherCash ?? {}, key));
   const moved = (list: readonly Payment[], name: string, sign: 1 | -1) =>
     list
       .filter((payment) => isCash(payment) && timeOfPayment(payment) > clearedAt)
