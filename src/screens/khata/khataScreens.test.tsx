@@ -155,6 +155,31 @@ test("whom only the vendor khata knows is paid from his record, too", async () =
   );
 });
 
+test("who is filed on a full device stays in the form, with what he is owed, until there is room", async () => {
+  render(<SupplierManagementScreen businessId={shop} user={asha} />, { wrapper: KitProvider });
+  await userEvent.click(button("New Supplier"));
+  const dialog = within(await screen.findByRole("dialog"));
+  await userEvent.type(dialog.getByLabelText(/Supplier Display Name/), "Marudhar Timber");
+  await userEvent.type(dialog.getByLabelText(/Primary Mobile/), "9829011223");
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("", "QuotaExceededError");
+  });
+  const create = dialog.getByRole("button", { name: "Create Supplier Record" });
+  await userEvent.click(create);
+  await dialog.findByText(/Nothing was booked/);
+  expect(supplierEngine.querySuppliers({ businessId: shop }).total).toBe(0);
+  full.mockRestore();
+  await userEvent.click(create);
+  await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
+
+  await userEvent.click(button("Import CSV"));
+  const list = within(await screen.findByRole("dialog"));
+  await userEvent.click(list.getByLabelText("CSV"));
+  await userEvent.paste("Sojat Plywood,,BUSINESS,9829011224\nPali Hardware,,BUSINESS,12");
+  await userEvent.click(list.getByRole("button", { name: "Process Import" }));
+  await list.findByText("Imported 1 supplier records.");
+});
+
 test("a supplier whom the shop still owes is not archived, or nobody would pay him", async () => {
   const gupta = { name: "Gupta Traders", mobile: "9826041205", openingBalance: 500 };
   supplierEngine.createSupplier(shop, asha, gupta);

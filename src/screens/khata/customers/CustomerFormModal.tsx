@@ -1,4 +1,5 @@
 import { changeCustomer } from "../../../engines/account/changeParty.ts";
+import { bookAndSave } from "../../../utils/books/bookAndSave.ts";
 import { type Customer, customerEngine, type OpeningBalanceType } from "../../../utils/customerEngine/index.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { fieldsOf, type PartyFields, PartyForm, type PartyFormTexts } from "../parties/PartyForm.tsx";
@@ -110,17 +111,19 @@ const blank = (businessId: string, groupId: string): PartyFields => ({
 
 export function CustomerFormModal({ businessId, user, initialCustomer: customer, ...props }: CustomerFormModalProps) {
   const groups = customerEngine.getActiveCustomerGroups(businessId);
-  const save = ({ kind, code, openingBalance, openingBalanceType, ...details }: PartyFields) => {
+  const save = async ({ kind, code, openingBalance, openingBalanceType, ...details }: PartyFields) => {
     const changes = { ...details, customerType: kind };
     const outcome = customer
       ? changeCustomer(businessId, user, customer.id, changes)
-      : customerEngine.createCustomer(businessId, user, {
-          ...changes,
-          openingBalance,
-          openingBalanceType: openingBalanceType as OpeningBalanceType,
-          customCustomerCode: code,
-        });
-    if (!outcome.success) return outcome.error;
+      : await bookAndSave(businessId, undefined, () =>
+          customerEngine.createCustomer(businessId, user, {
+            ...changes,
+            openingBalance,
+            openingBalanceType: openingBalanceType as OpeningBalanceType,
+            customCustomerCode: code,
+          }),
+        );
+    if (!outcome.success) return outcome;
     props.onCustomerSaved?.(outcome.customer);
     return undefined;
   };

@@ -1,6 +1,7 @@
 import { changeSupplier } from "../../../engines/account/changeParty.ts";
 import { type Supplier, type SupplierOpeningType, supplierEngine } from "../../../engines/suppliers/index.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { bookAndSave } from "../../../utils/books/bookAndSave.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { fieldsOf, type PartyFields, PartyForm, type PartyFormTexts } from "../parties/PartyForm.tsx";
 
@@ -114,12 +115,14 @@ export function SupplierFormModal({ businessId, user, supplier, onClose }: Suppl
     const changes = { ...details, supplierType: kind };
     return supplier
       ? changeSupplier(businessId, user, supplier.id, changes)
-      : supplierEngine.createSupplier(businessId, user, {
-          ...changes,
-          openingBalance,
-          openingBalanceType: openingBalanceType as SupplierOpeningType,
-          customSupplierCode: code,
-        });
+      : bookAndSave(businessId, undefined, () =>
+          supplierEngine.createSupplier(businessId, user, {
+            ...changes,
+            openingBalance,
+            openingBalanceType: openingBalanceType as SupplierOpeningType,
+            customSupplierCode: code,
+          }),
+        );
   };
   return (
     <PartyForm

@@ -4,7 +4,9 @@ import { useState } from "react";
 import { type SupplierImportResult, supplierEngine, supplierImportColumns } from "../../../engines/suppliers/index.ts";
 import { readListFile } from "../../../engines/workbook/listFile.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { bookAndSave } from "../../../utils/books/bookAndSave.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 
 interface SupplierImportDialogProps {
@@ -23,11 +25,18 @@ export function SupplierImportDialog({ businessId, user, onClose }: SupplierImpo
   const [result, setResult] = useState<SupplierImportResult>();
   const [unread, setUnread] = useState<string>();
   const groupId = supplierEngine.getActiveSupplierGroups(businessId)[0]?.id;
-  const process = () => {
-    if (!text.trim()) return;
-    const rows = supplierEngine.readSupplierImportCsv(text, groupId);
-    setResult(supplierEngine.importSuppliers(businessId, user, rows));
-  };
+  const { isBusy, error, save } = useSaving();
+  const process = () =>
+    save(async () => {
+      if (!text.trim()) return;
+      const rows = supplierEngine.readSupplierImportCsv(text, groupId);
+      const answer = await bookAndSave(businessId, undefined, () => ({
+        success: true,
+        result: supplierEngine.importSuppliers(businessId, user, rows),
+      }));
+      if (!("result" in answer)) return answer;
+      setResult(answer.result);
+    });
   const choose = async (file: File | null) => {
     if (!file) return;
     const list = await readListFile(file);
@@ -39,14 +48,17 @@ export function SupplierImportDialog({ businessId, user, onClose }: SupplierImpo
     <Dialog
       title="Import Suppliers from CSV"
       width={640}
-      error={unread}
+      busy={isBusy}
+      error={unread ?? error}
       onClose={onClose}
       footer={
         <>
           <Button variant="default" onClick={onClose}>
             Close
           </Button>
-          <Button onClick={process}>Process Import</Button>
+          <Button onClick={() => void process()} loading={isBusy}>
+            Process Import
+          </Button>
         </>
       }
     >
