@@ -243,14 +243,15 @@ test("credit that a plan has taken over is owed in neither copy's preview", asyn
   planFromBill(shop, bill!, { tenureMonths: 3 });
   const { blob } = await exportBusinessExcelBackup(shop);
   const excel = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), shop);
-  for (const copy of [excel, summarizeBackupPackage(await createBackup({ businessId: shop }))]) {
+  const copies = [excel, summarizeBackupPackage(await createBackup({ businessId: shop }))];
+  for (const copy of copies) {
     const { now, after } = changesBy(copy, shop);
     expect([now.kpis.totalUdhaariPending, after.kpis.totalUdhaariPending]).toEqual([40, 40]);
   }
-  // What a plan that was made since then leaves as an advance is Mahesh's, and Suresh owes his all the same.
+  // A plan made since then leaves Mahesh an advance without its bill, and a debt without the plan; Suresh owes his 40 either way.
   sell(500, { ...credit, customerName: "Mahesh", customerPhone: "9811122255", udhaarAmount: 500 });
   planFromBill(shop, DukanStoreEngine.getState(shop).bills[0]!, { tenureMonths: 3 });
-  expect(changesBy(excel, shop).after.kpis.totalUdhaariPending).toBe(40);
+  expect(copies.map((copy) => changesBy(copy, shop).after.kpis.totalUdhaariPending)).toEqual([40, 540]);
 });
 
 test("what stood there before a restore can be looked at, and comes back like any other copy", async () => {
