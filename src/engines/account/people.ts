@@ -129,14 +129,19 @@ export const idsOnBills = ({ id, mobile, counter }: Person): ReadonlySet<string>
     ...[mobile, counter?.phone ?? ""].filter((phone) => phone && !isPlaceholderPhone(phone)),
   ]);
 
-const buyers = oncePerVersion(
-  (people: readonly Person[]) =>
-    new Map(people.flatMap((person) => Array.from(idsOnBills(person), (id) => [id, person.id] as const))),
-);
+/** Who is archived has bought all the same; of two with one mobile it is the one who is present. */
+const buyers = oncePerVersion((people: readonly Person[]) => {
+  const archived = people.filter((person) => !isPresent(person));
+  return new Map(
+    [...archived, ...present(people)].flatMap((person) =>
+      Array.from(idsOnBills(person), (id) => [id, person.id] as const),
+    ),
+  );
+});
 
 /** Bills of one person are his under one id, whether he owed something or paid at once. */
 export function buyerNamed(businessId: string): (customerId: string) => string {
-  const known = buyers(debtors(businessId));
+  const known = buyers(peopleOf(businessId));
   return (customerId) => known.get(customerId) ?? customerId;
 }
 

@@ -260,6 +260,8 @@ test("a customer has one line for what he paid at once and what he owes", () => 
   DukanStoreEngine.addQuickBill({ ...bill, customerName, customerPhone, paymentMode: "CASH", cashPaid: 60 }, shop);
   expect(buildSalesReport({ ...period, customerId: ramesh.id }).summary.invoiceCount).toBe(1);
   expect(buildCustomerReport(period).find(({ name }) => name === customerName)).toMatchObject({ totalInvoices: 1 });
+  customerEngine.archiveCustomer(shop, asha, ramesh.id);
+  expect(buildSalesReport({ ...period, customerId: ramesh.id }).summary.invoiceCount).toBe(1);
 });
 
 test("a bill that is voided after the drawer was cleared makes the others no dearer", () => {
