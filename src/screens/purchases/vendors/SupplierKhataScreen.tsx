@@ -8,7 +8,6 @@ import {
   type RawMaterialSupplierSummary,
   type SupplierPaymentVoucher,
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
-import { dayText } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -25,7 +24,7 @@ import { VendorCards } from "./VendorCards.tsx";
 import { VendorDetail } from "./VendorDetail.tsx";
 import styles from "./Vendors.module.css";
 import { VoucherReceipt } from "./VoucherReceipt.tsx";
-import { foundPayments, foundPurchases, foundVendors, noFilters } from "./vendorKhata.ts";
+import { deletionText, foundPayments, foundPurchases, foundVendors, noFilters } from "./vendorKhata.ts";
 
 type List = "vendors" | "purchases" | "payments";
 
@@ -119,7 +118,7 @@ export default function SupplierKhataScreen({ businessId, shop, openView }: View
           onDelete={(entry) =>
             askToDelete(
               `Delete ${entry.itemName} (${formatInr(entry.purchaseAmount)})?`,
-              `${entry.supplierName}, ${dayText(entry.purchaseDate)}`,
+              deletionText(entry, state),
               () => khata.deletePurchaseEntry(businessId, entry.id),
             )
           }

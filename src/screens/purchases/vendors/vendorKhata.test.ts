@@ -2,7 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { RawMaterialSupplierEngine as khata } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { setClock } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
-import { foundPayments, noFilters, paymentMessage, paymentTimeline } from "./vendorKhata.ts";
+import { deletionText, foundPayments, noFilters, paymentMessage, paymentTimeline } from "./vendorKhata.ts";
 
 afterEach(() => setClock());
 
@@ -30,4 +30,22 @@ test("a vendor's last five payments stand oldest first, and the last one is told
   expect(amounts({ period: "7D", search: "chicken" })).toHaveLength(7);
   expect(amounts({ period: "CUSTOM", day: "2026-12-03" })).toEqual([300]);
   expect(amounts({ mode: "CASH" })).toEqual([]);
+});
+
+test("who deletes a purchase is told of the payment that stays", () => {
+  const shop = newId("vendors");
+  const buy = (paidNowAmount: number) =>
+    khata.addPurchaseEntry(shop, {
+      supplierName: "Verma Hardware",
+      category: "General",
+      itemName: "Kabza",
+      unit: "Dozen",
+      purchaseAmount: 500,
+      purchaseDate: "2026-12-31",
+      paidNowAmount,
+    }).purchase;
+  const [paid, open] = [buy(200), buy(0)];
+  const text = (entry: typeof paid) => deletionText(entry, khata.getState(shop));
+  expect(text(paid)).toMatch(/^Verma Hardware, 31 Dec 2026\. Iski ₹200 ki kist likhi rahegi/);
+  expect(text(open)).toBe("Verma Hardware, 31 Dec 2026");
 });

@@ -5,7 +5,7 @@ import type {
   RawMaterialSupplierSummary,
   SupplierPaymentVoucher,
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
-import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../../shared/days.ts";
+import { addDays, type DayKey, dayText, todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { payChoices } from "../../../shared/waysToPay.ts";
 import { getCachedAuthSession } from "../../../utils/apiBase.ts";
@@ -17,6 +17,20 @@ export function defaultPayer(): string {
   if (mode === "STAFF" && staffName) return `${staffName} (${staffTitle || "Staff"})`;
   const user = getCachedAuthSession()?.user;
   return user?.fullName || user?.name || "Owner / Admin";
+}
+
+/** What was paid for a purchase outlives it; typed anew with that payment, the galla would lose it twice. */
+export function deletionText(
+  { id, supplierName, purchaseDate }: RawMaterialPurchaseEntry,
+  { payments }: RawMaterialSupplierState,
+): string {
+  const paid = sumOf(
+    payments.filter(({ linkedPurchaseId }) => linkedPurchaseId === id),
+    ({ amount }) => amount,
+  );
+  const bill = `${supplierName}, ${dayText(purchaseDate)}`;
+  if (paid === 0) return bill;
+  return `${bill}. Iski ${formatInr(paid)} ki kist likhi rahegi: use dobara na likhein, ya "Kist (Payments)" se bhi hatayein.`;
 }
 
 export type PaymentPeriod = "ALL" | "TODAY" | "7D" | "MONTH" | "CUSTOM";
