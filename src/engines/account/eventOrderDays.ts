@@ -25,13 +25,27 @@ const costOf = ({ grossAmount, party }: EventOrderEntry): number =>
   Math.sign(grossAmount) * sumOf(party.items, ({ cost, quantity }) => roundPaise(cost * quantity));
 
 /**
+ * Of two sales in a row, or two times that it was taken back, another till has done the opposite in between: each is a
+ * change by itself, as that till counts its own.
+ */
+function inTurns(steps: readonly EventOrderEntry[]): EventOrderEntry[][] {
+  const turns: EventOrderEntry[][] = [];
+  for (const step of steps) {
+    const turn = turns.at(-1);
+    if (turn && turn.at(-1)!.grossAmount > 0 !== step.grossAmount > 0) turn.push(step);
+    else turns.push([step]);
+  }
+  return turns;
+}
+
+/**
  * By the entry in whose place it stands. Who reopens a party and completes it again as it was has neither given it back nor
  * sold it.
  */
 export const eventOrderDays = oncePerVersion((entries: readonly RevenueEntry[]) => {
   const ofOneDay = ({ saleId, createdAt }: RevenueEntry) => `${saleId} ${toLocalDateKey(createdAt)}`;
   const days = new Map<RevenueEntry, EventOrderDay>();
-  for (const steps of groupedBy(entries.filter(isOfEventOrder), ofOneDay).values()) {
+  for (const steps of [...groupedBy(entries.filter(isOfEventOrder), ofOneDay).values()].flatMap(inTurns)) {
     const takenBack = steps.slice(0, 1).find(({ grossAmount }) => grossAmount < 0);
     const sold = steps.slice(-1).find(({ grossAmount }) => grossAmount > 0);
     if (dequal(sold?.party.items, takenBack?.party.items)) continue;

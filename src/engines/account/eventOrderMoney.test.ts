@@ -109,6 +109,14 @@ test("a restaurant's till takes back what another one has sold of a party, and s
   expect(sales()).toBe(0);
   mark("COMPLETED");
   expect(sales()).toBe(4000);
+  // The other till reopens it, so that this one completes it a second time.
+  const back = { ...sold, id: "r2", createdAt: nowIso(), sale: { ...sale, count: -1, sales: -4000 } };
+  changeRestaurant(shop, (books) => books.put("otherMoney", { ...back, deviceId: "another till" }));
+  RestaurantOmniEngine.updateEventOrder(shop, id, { status: "IN_PREPARATION" });
+  expect(sales()).toBe(0);
+  mark("COMPLETED");
+  expect(sales()).toBe(4000);
+  expect(profitIn(shop, todayKey(), todayKey()).billCount).toBe(1);
   bookEventOrder(shop, atTill, () => RestaurantOmniEngine.deleteEventOrder(shop, id));
   expect(sales()).toBe(0);
 });
