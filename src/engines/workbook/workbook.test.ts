@@ -186,6 +186,12 @@ test("an older copy keeps today's books beside it, and bill numbers go on after 
   });
 });
 
+test("a file with a count of bills that no shop has written leaves each next bill a number of its own", async () => {
+  const books = { ...booksOf(shop), bills: [], lastBillSequence: 1e300 };
+  await restore(await parseBusinessBackupFile(fileOf(JSON.stringify(books), "odd.json"), shop), shop);
+  expect([sell(10).billNumber, sell(20).billNumber]).toEqual(["BILL-1001", "BILL-1002"]);
+});
+
 test("bills that a new PC wrote before the old one's came back are named as lost, though their numbers are the same", async () => {
   sell(10);
   const { blob } = await exportBusinessExcelBackup(shop);

@@ -155,6 +155,8 @@ export function completeBooks(found: Record<string, unknown>): DukanState {
     if (!Array.isArray(records)) books[list] = [] as never;
     else if (!records.every(isRecord)) books[list] = records.filter(isRecord) as never;
   }
+  // After a file with "1e300" every bill would have the same number.
+  if (!(books.lastBillSequence < 1e9)) books.lastBillSequence = 0;
   const stock: unknown = books.stockOverrides;
   if (!isRecord(stock)) books.stockOverrides = {};
   else if (!Object.values(stock).every((item) => isRecord(item) && hasWords(item))) {
