@@ -49,13 +49,15 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
         // What was sold since the form opened stays off the shelf, what was bought in the average, and a new price holds.
         const present = DukanStoreEngine.getState(businessId).stockOverrides[item.id] ?? item;
         const goodsCost = cost === String(item.buyingRate) ? present.buyingRate : parseAmount(cost);
-        const sellingRate = price === String(item.sellingRate) ? present.sellingRate : parseAmount(price);
-        const rates = { sellingRate, buyingRate: isService(words.unit) ? 0 : goodsCost };
+        // A price is one of its unit: both are the present ones, or both what stands in the form.
+        const isLeft = price === String(item.sellingRate) && words.unit === item.unit;
+        const { sellingRate, unit } = isLeft ? present : { sellingRate: parseAmount(price), unit: words.unit };
+        const rates = { sellingRate, unit, buyingRate: isService(unit) ? 0 : goodsCost };
         const { gstRate: _, ...rest } = present;
         const own = gst === "" ? {} : { gstRate: Number(gst) };
         const { name } = DukanStoreEngine.upsertStockItem({ ...rest, ...words, ...rates, ...own }, businessId);
         fileCosts(businessId, [item.id]);
-        if (sellingRate !== present.sellingRate || words.unit !== present.unit) filePrice(businessId, item.id);
+        if (sellingRate !== present.sellingRate || unit !== present.unit) filePrice(businessId, item.id);
         void sayWhenSaved(`${name} saved`);
       }}
       onClose={onClose}
