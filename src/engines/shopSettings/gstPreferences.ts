@@ -4,6 +4,7 @@ import {
   type GstBillingConfig,
   type GstPreferences,
   getGstBillingConfig,
+  getSavedGstBillingConfig,
   saveGstBillingConfig,
 } from "../../utils/gstBilling.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
@@ -23,5 +24,7 @@ export function followGstPreferences(businessId: string): void {
   if (arrived && !dequal(arrived, withoutShop(getGstBillingConfig(businessId)))) {
     saveGstBillingConfig(businessId, arrived);
   }
-  productCatalogEngine.setUsualGstRate(businessId, getGstBillingConfig(businessId).defaultSlabPercent);
+  // A new device that has not heard them yet would tell all others its first value.
+  const known = getSavedGstBillingConfig(businessId);
+  if (known) productCatalogEngine.setUsualGstRate(businessId, known.defaultSlabPercent);
 }

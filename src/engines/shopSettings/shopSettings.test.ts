@@ -263,4 +263,19 @@ test("goods without a rate of their own follow the shop's usual one, also once t
   saveGstPreferences(shop, { defaultSlabPercent: 5 });
   followGstPreferences(shop);
   expect(taxes()).toMatchObject([{ gstRate: 18 }, { gstRate: 12 }]);
+
+  // A new device has the goods before it hears how the shop taxes.
+  const there = newId("shop_second_device");
+  const taxConfig = { taxType, gstRate: 18, isUsualRate: true } as const;
+  const bulb = {
+    name: "Bulb",
+    categoryId: "general",
+    unitId: "unit_pcs",
+    purchasePrice: 60,
+    sellingPrice: 90,
+    taxConfig,
+  };
+  productCatalogEngine.createProduct(there, bulb, owner);
+  followGstPreferences(there);
+  expect(productCatalogEngine.getBusinessProducts(there)).toMatchObject([{ taxConfig: { gstRate: 18 } }]);
 });
