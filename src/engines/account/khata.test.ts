@@ -173,3 +173,16 @@ test("who is archived with two khatas that come to nothing owes nothing, until h
   });
   expect(duesOfShop(shop)).toEqual(nobody);
 });
+
+test("an old debt in the archive takes nobody's khata from the supplier who is there now", () => {
+  const shop = "account-old-archive";
+  const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
+  const gupta = { name: "Gupta", mobile: "9826041205" };
+  const old = supplierEngine.createSupplier(shop, actor, { ...gupta, openingBalance: 500 });
+  if (!old.success) throw new Error("not filed");
+  supplierEngine.archiveSupplier(shop, actor, old.supplier.id);
+  supplierEngine.createSupplier(shop, actor, gupta);
+  const goods = { supplierName: "Gupta", supplierMobile: gupta.mobile, category: "Kirana", itemName: "Cheeni" };
+  vendorKhata.addPurchaseEntry(shop, { ...goods, quantity: 1, unit: "Kg", purchaseAmount: 300 });
+  expect(payablesOfShop(shop)).toEqual({ total: 300, count: 1 });
+});

@@ -26,6 +26,10 @@ export const joinable = <Record extends Recorded>(records: readonly Record[]): R
   ...records.filter(({ status }) => status !== "ARCHIVED"),
 ];
 
+/** An archived debt was never settled by another one beside it: older books have such records of suppliers. */
+export const isOldDebt = ({ status, netOutstanding }: Recorded, otherDue: number): boolean =>
+  status === "ARCHIVED" && netOutstanding > 0 && otherDue > 0;
+
 /** Who was archived is present again as soon as he owes or is owed something. */
 export const statusWith = <Status extends string>(status: Status, due: number): Status | "ACTIVE" =>
   status === "ARCHIVED" && due !== 0 ? "ACTIVE" : status;

@@ -25,7 +25,7 @@ import {
 } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type Supplier, supplierEngine } from "../suppliers/index.ts";
 import { forOwner } from "./forOwner.ts";
-import { joinable, type Pair, pairUp, statusWith } from "./pairs.ts";
+import { isOldDebt, joinable, type Pair, pairUp, statusWith } from "./pairs.ts";
 import { apartKey } from "./people.ts";
 import { type OpenKhata, shareOut } from "./share.ts";
 
@@ -126,8 +126,10 @@ const registerOf = oncePerVersions(
   (suppliers: readonly Supplier[], vendors: readonly RawMaterialSupplierSummary[], keptApart: readonly string[]) =>
     forOwner((businessId): Register => {
       const apart = new Set(keptApart);
-      const pairs = pairUp(vendors.map(filed), joinable(suppliers).map(filed), (a, b) =>
-        apart.has(apartKey(a.id, b.id)),
+      const pairs = pairUp(
+        vendors.map(filed),
+        joinable(suppliers).map(filed),
+        (a, b) => apart.has(apartKey(a.id, b.id)) || isOldDebt(b.record, owedTo(a.record)),
       );
       const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
       const met = new Set(pairs.map(({ a }) => a.record));
@@ -169,7 +171,11 @@ const withKitchen = oncePerVersions(
   (vendors: readonly KitchenVendor[], others: Register, keptApart: readonly string[]) =>
     forOwner((businessId): Register => {
       const apart = new Set(keptApart);
-      const pairs = pairUp(vendors, joinable(others.all).map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
+      const pairs = pairUp(
+        vendors,
+        joinable(others.all).map(filed),
+        (a, b) => apart.has(apartKey(a.id, b.id)) || isOldDebt(b.record, owedTo(a)),
+      );
       const kitchenOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
       const met = new Set(pairs.map(({ a }) => a));
       const all = [
