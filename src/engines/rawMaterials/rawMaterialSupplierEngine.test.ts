@@ -182,6 +182,14 @@ test("a purchase typed with a zero too many and anew leaves what was sold in bet
   expect(paneer().availableQty).toBe(0);
   buy(50);
   expect(paneer().availableQty).toBe(45);
+  // Anew as two lots, and one of them was a slip, too.
+  const other = buy(500);
+  sell(60);
+  khata.deletePurchaseEntry(shop, other);
+  khata.deletePurchaseEntry(shop, buy(7));
+  buy(10);
+  buy(40);
+  expect(paneer().availableQty).toBe(35);
   // Goods of another day were really there, whatever the books knew of them.
   const old = buy(50);
   setClock(Date.now() + 864e5);

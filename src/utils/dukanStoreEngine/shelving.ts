@@ -152,20 +152,17 @@ export type Bought = Pick<PricedPurchase, "id" | "quantity" | "unit"> & {
 
 /**
  * Who has typed a zero too many deletes the purchase and types it anew. What was sold in between an empty shelf can't show, so
- * it is noted until goods come again the same day, or somebody counts.
+ * it is noted until as much has come again the same day, or somebody counts.
  */
 function withDelivery({ soldBefore, ...item }: StockItem, { quantity, unit, day }: Bought): StockItem {
   const today = todayKey();
   const sold = soldBefore?.day === today ? soldBefore.quantity : 0;
   const here = asCounted(item, quantity, unit) ?? 0;
-  const next = withGoods(
-    { ...item, availableQty: item.availableQty - Math.min(sold, Math.max(0, here)) },
-    quantity,
-    unit,
-  );
-  const lacking = roundQuantity(sold - item.availableQty - here);
-  const isSlip = here < 0 && day === today && lacking > 0 && !isService(item.unit);
-  return isSlip ? { ...next, soldBefore: { day: today, quantity: lacking } } : next;
+  const gone = Math.min(sold, Math.max(0, here));
+  const next = withGoods({ ...item, availableQty: item.availableQty - gone }, quantity, unit);
+  const lacking = day === today ? Math.max(0, gone - item.availableQty - here) : 0;
+  const left = roundQuantity(sold - gone + lacking);
+  return left > 0 && !isService(item.unit) ? { ...next, soldBefore: { day: today, quantity: left } } : next;
 }
 
 const changeItem = (itemId: string, tenantId: string | undefined, change: (item: StockItem) => StockItem) =>
