@@ -4,6 +4,8 @@ import { newId } from "../../shared/ids.ts";
 import { writeJson } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { productOfItem } from "../account/shelf.ts";
+import { inventoryEngine } from "../inventory/index.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
 import { RawMaterialSupplierEngine as khata, type PurchaseEntryInput } from "./rawMaterialSupplierEngine.ts";
 
@@ -198,6 +200,29 @@ test("a purchase typed with a zero too many and anew leaves what was sold in bet
   buy(20);
   expect(paneer().availableQty).toBe(20);
   setClock();
+});
+
+test("a count in the back office ends what was noted of a deleted purchase", () => {
+  const item = DukanStoreEngine.upsertStockItem({ name: "Paneer", unit: "Kg", availableQty: 5 }, shop);
+  const productId = productOfItem(shop, item, { id: "u1", name: "Asha" });
+  const paneer = () => DukanStoreEngine.getState(shop).stockOverrides[item.id]!;
+  const buy = (quantity: number) =>
+    khata.addPurchaseEntry(shop, { ...chicken, itemName: "Paneer", unit: "Kg", quantity }).purchase.id;
+  const slip = buy(500);
+  DukanStoreEngine.adjustStockItem(paneer(), -10, shop);
+  khata.deletePurchaseEntry(shop, slip);
+  const count = {
+    productId,
+    productName: "Paneer",
+    quantity: 45,
+    adjustmentType: "INCREASE",
+    reason: "Count",
+  } as const;
+  const by = { createdByUserId: "u1", createdByUserName: "Asha" };
+  inventoryEngine.createStockAdjustment({ businessId: shop, ...count, ...by } as never);
+  expect(paneer().availableQty).toBe(45);
+  buy(20);
+  expect(paneer().availableQty).toBe(65);
 });
 
 test("a purchase says what has no place on the shelf, and whose number it is", () => {

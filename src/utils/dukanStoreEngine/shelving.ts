@@ -107,7 +107,10 @@ function withBalance(
   const shelved = item.productId ? (item.shelved ?? 0) : item.availableQty > 0 ? balance : 0;
   const arrived = roundQuantity(balance - shelved);
   if (item.productId && arrived === 0 && rate === item.buyingRate) return item;
-  return { ...withGoods(item, arrived, unit), productId: id, buyingRate: rate, shelved: balance };
+  // Goods that come from there may be what somebody has counted.
+  const { soldBefore: _, ...counted } = item;
+  const next = withGoods(arrived > 0 ? counted : item, arrived, unit);
+  return { ...next, productId: id, buyingRate: rate, shelved: balance };
 }
 
 const unitKey = (unit: string): string => unit.trim().toLowerCase();
