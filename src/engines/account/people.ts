@@ -122,7 +122,7 @@ const present = oncePerVersion((people: readonly Person[]) => people.filter(isPr
 export const debtors = (businessId: string): readonly Person[] => present(peopleOf(businessId));
 
 /** What stands for a person on bills: those of the counter name the khata, or only the mobile. */
-export const idsOnBills = ({ id, mobile, counter }: Person): ReadonlySet<string> =>
+const idsOf = ({ id, mobile, counter }: Person): ReadonlySet<string> =>
   new Set([
     id,
     counter?.id ?? id,
@@ -133,9 +133,7 @@ export const idsOnBills = ({ id, mobile, counter }: Person): ReadonlySet<string>
 const buyers = oncePerVersion((people: readonly Person[]) => {
   const archived = people.filter((person) => !isPresent(person));
   return new Map(
-    [...archived, ...present(people)].flatMap((person) =>
-      Array.from(idsOnBills(person), (id) => [id, person.id] as const),
-    ),
+    [...archived, ...present(people)].flatMap((person) => Array.from(idsOf(person), (id) => [id, person.id] as const)),
   );
 });
 
@@ -143,6 +141,12 @@ const buyers = oncePerVersion((people: readonly Person[]) => {
 export function buyerNamed(businessId: string): (customerId: string) => string {
   const known = buyers(peopleOf(businessId));
   return (customerId) => known.get(customerId) ?? customerId;
+}
+
+/** What stands on bills for a person alone: of two with one mobile each bill counts for one. */
+export function idsOnBills(businessId: string): (person: Person) => string[] {
+  const buyerId = buyerNamed(businessId);
+  return (person) => Array.from(idsOf(person)).filter((id) => buyerId(id) === person.id);
 }
 
 const sums = oncePerVersion((people: readonly Person[]) => {

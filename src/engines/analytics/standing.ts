@@ -49,8 +49,9 @@ export function analyzeCustomers(businessId: string) {
   const sales = salesByCustomer(countedSales(businessId));
   const dues = duesByCustomer(receivablesEngine.rebuildReceivables(businessId));
   const costOf = lineCosts(businessId);
+  const idsOf = idsOnBills(businessId);
   const entries = debtors(businessId).map((customer) => {
-    const own = Array.from(idsOnBills(customer)).flatMap((id) => sales.get(id) ?? []);
+    const own = idsOf(customer).flatMap((id) => sales.get(id) ?? []);
     const owed = dues.get(customer.id) ?? [];
     const totalInvoices = sumOf(own, ({ billCount = 1 }) => billCount);
     const totalRevenue = sumOf(own, revenueOf);

@@ -61,11 +61,12 @@ export function buildCustomerReport({ businessId, search }: ReportFilter, role =
   assertReportPermission(role, "customer.report.view");
   const finds = finder(search);
   const trades = salesByCustomer(countedSales(businessId));
+  const idsOf = idsOnBills(businessId);
   return debtors(businessId)
     .filter(({ name, customerCode, mobile }) => finds(name, customerCode, mobile))
     .map((customer) => {
       const { id, customerCode, name, mobile, email, city, groupName } = customer;
-      const { bills, value, paid, lastDay } = tradeOf(trades, idsOnBills(customer));
+      const { bills, value, paid, lastDay } = tradeOf(trades, idsOf(customer));
       const outstandingBalance = customer.netOutstanding || 0;
       const creditLimit = customer.creditLimit || 0;
       return {

@@ -264,6 +264,26 @@ test("a customer has one line for what he paid at once and what he owes", () => 
   expect(buildSalesReport({ ...period, customerId: ramesh.id }).summary.invoiceCount).toBe(1);
 });
 
+test("of two records with one mobile each bill counts for one, as when an archived customer is entered anew", () => {
+  at("2026-03-25");
+  const sukhdev = { name: "Sukhdev", mobile: "9826041203" };
+  const sell = (udhaarAmount: number) => {
+    const totals = { subTotal: 60, gstTotal: 0, grandTotal: 60, isGstBill: false, upiPaid: 0 };
+    const paid = { paymentMode: udhaarAmount ? "UDHAAR" : "CASH", cashPaid: 60 - udhaarAmount, udhaarAmount } as const;
+    const buyer = { customerName: sukhdev.name, customerPhone: sukhdev.mobile };
+    DukanStoreEngine.addQuickBill({ items: [], ...totals, ...paid, ...buyer }, shop);
+  };
+  const ahead = { ...sukhdev, openingBalance: 60, openingBalanceType: "ADVANCE" } as const;
+  const { customer } = made(customerEngine.createCustomer(shop, asha, ahead));
+  sell(60);
+  customerEngine.archiveCustomer(shop, asha, customer.id);
+  made(customerEngine.createCustomer(shop, asha, sukhdev));
+  sell(60);
+  sell(0);
+  const his = buildCustomerReport({ businessId: shop }).filter(({ name }) => name === sukhdev.name);
+  expect(sumOf(his, ({ totalInvoices }) => totalInvoices)).toBe(3);
+});
+
 test("a bill that is voided after the drawer was cleared makes the others no dearer", () => {
   at("2026-03-27");
   const totals = { subTotal: 1200, gstTotal: 0, grandTotal: 1200, isGstBill: false };
