@@ -143,13 +143,3 @@ test("an order whose answer is lost is cooked once, and what did not arrive is s
   await guest.getByText("Out of stock, please remove").waitFor();
   expect(await ticketsOf(shop)).toHaveLength(1);
 });
-
-test("whatever name a link gives its table, the owner's floor shows it", async () => {
-  const { shop, counter } = await openRestaurant();
-  const dishId = await counter.evaluate((shopId) => window.restaurant!.engine.getMenu(shopId)[0]!.id, shop.id);
-  const { slug } = shop.session.tenant;
-  const { status } = await shop.call(`POST /api/public/order/${slug}/__proto__`, { items: [{ dishId, qty: 1 }] });
-  expect(status).toBe(201);
-  const owner = await shop.open();
-  await owner.getByText("__proto__").first().waitFor();
-});

@@ -45,8 +45,13 @@ export interface OrderRequest {
 }
 
 export function readOrder(body: Record<string, unknown>): OrderRequest {
-  const text = (field: string, most: number) =>
-    ["string", "number"].includes(typeof body[field]) ? String(body[field]).trim().slice(0, most) : undefined;
+  const text = (field: string, most: number) => {
+    if (!["string", "number"].includes(typeof body[field])) return undefined;
+    // By whole characters: no database stores half an emoji.
+    const written = Array.from(String(body[field]).trim()).slice(0, most).join("");
+    // A till could not send a bill with a name that every object has.
+    return written in {} ? undefined : written;
+  };
   const orderKey = text("orderKey", 100);
   // Cut or guessed, a key could stand for somebody else's order.
   if (orderKey && (orderKey.length < 12 || orderKey.length > 64)) {

@@ -579,8 +579,10 @@ test("what a guest's page may not do is refused, and nothing of it is stored", a
   expect(await post([{ dishId: "none" }])).toBe("INVALID_ITEMS");
   expect(await post([{ dishId: "d1" }, { dishId: "d2" }])).toBe("DISH_OUT_OF_STOCK");
   expect(await post(Array.from({ length: 61 }, () => ({ dishId: "d1" })))).toBe("TOO_MANY_ITEMS");
-  const tooLong = `/api/public/order/annapurna-2/${"x".repeat(41)}`;
-  expect((await server.call(`POST ${tooLong}`, { items: [{ dishId: "d1" }] })).body.error).toBe("TABLE_NOT_FOUND");
+  for (const table of ["x".repeat(41), "__proto__", "constructor"]) {
+    const answer = await server.call(`POST /api/public/order/annapurna-2/${table}`, { items: [{ dishId: "d1" }] });
+    expect(answer.body.error).toBe("TABLE_NOT_FOUND");
+  }
   expect((await server.call("GET /api/public/menu/nowhere/T1")).body.error).toBe("RESTAURANT_NOT_FOUND");
   expect((await readOmniSnapshot(owner.shop))?.state).toMatchObject({ kots: [], tables: [{ status: "VACANT" }] });
 
@@ -606,6 +608,15 @@ const fieldsIn = (answer: unknown): string[] =>
   typeof answer !== "object" || !answer
     ? []
     : Object.entries(answer).flatMap(([name, value]) => [...(Array.isArray(answer) ? [] : [name]), ...fieldsIn(value)]);
+
+test("whatever name and wish a guest writes, the tills can settle his table", async () => {
+  const { owner, guest } = await openRestaurant("annapurna-words");
+  const order = { items: [{ dishId: "d1" }], customerName: "constructor", note: `${"x".repeat(239)}🎉` };
+  expect((await guest("POST /api/public/order@", order)).status).toBe(201);
+  const { tables, kots } = (await readOmniSnapshot(owner.shop))!.state;
+  const { body } = await server.call(`POST ${sync}`, { state: { tables, kots }, changesOnly: true }, owner);
+  expect(body.notTaken).toBeUndefined();
+});
 
 test("a guest who orders without end is sent to the waiter, and the next table is served", async () => {
   const { guest } = await openRestaurant("annapurna-prank");

@@ -60,7 +60,10 @@ async function tableOf({ params }: Call, notFound = "Restaurant not found.") {
   const restaurant = await resolvePublicRestaurantTenant(params.tenantSlug ?? "");
   if (!restaurant) return refuse(404, "RESTAURANT_NOT_FOUND", notFound);
   const tableId = (params.tableId ?? "").trim();
-  if (!tableId || tableId.length > longestTableId) return refuse(404, "TABLE_NOT_FOUND", "Table not found.");
+  // "constructor" is a name that every object has: no till could send that table's bill.
+  if (!tableId || tableId.length > longestTableId || tableId in {}) {
+    return refuse(404, "TABLE_NOT_FOUND", "Table not found.");
+  }
   return { restaurant, tableId };
 }
 
