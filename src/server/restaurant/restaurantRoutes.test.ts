@@ -344,6 +344,8 @@ test("a waiter changes nothing in the drawer's books, and is told what waits on 
     kitchenExpenses: [{ id: "e1", title: "Milk", amount: 300 }],
     gallaMoneyInEntries: [{ id: "g1", amount: 1000 }],
     eventOrders: [{ id: "o1", totalAmount: 50_000 }],
+    otherMoney: [{ id: "m1", createdAt: "2026-12-30T09:00:00.000Z", cash: 500 }],
+    lateChanges: [{ id: "l1", of: "2026-12-29T09:00:00.000Z", at: "2026-12-30T09:00:00.000Z", was: {}, is: {} }],
     rawMaterialState: { vendors: [{ id: "v1", balance: 5000 }], payments: [{ id: "p1", amount: 700 }] },
   };
   await push(owner, books);
@@ -360,7 +362,7 @@ test("a waiter changes nothing in the drawer's books, and is told what waits on 
     rawMaterialState: { vendors: [{ id: "v1", balance: 0, updatedAt: at }] },
   };
   const { tables, ...money } = books;
-  const all = remove(at, "e1", "g1", "o1", "v1", "p1", tables[0]!.id);
+  const all = remove(at, "e1", "g1", "o1", "m1", "l1", "v1", "p1", tables[0]!.id);
   const restaurantMeta = { gallaClearedAtIso: at };
   const after = await send(waiter, { ...raised, ...all, nextBillNumber: 9e15, restaurantMeta });
   expect(after).toMatchObject({ ...money, tables: [{ id: tables[0]!.id }] });

@@ -9,7 +9,7 @@ import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
-import { cashModules, guardedLists, khataModules, mayWrite } from "../../utils/restaurantOmniEngine/merge/rights.ts";
+import { cashModules, guardedLists, mayWrite } from "../../utils/restaurantOmniEngine/merge/rights.ts";
 import type { DeletionMark } from "../../utils/restaurantOmniEngine/merge/types.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {
@@ -65,9 +65,6 @@ const counters = [
   ["nextEventNumber", "eventOrders"],
 ] as const;
 
-/** What went into the drawer and out of it, beside the bills. */
-const cashBooks = ["kitchenExpenses", "gallaMoneyInEntries", "gallaClearances", "eventOrders"] as const;
-
 /** Beside the owner's own contacts, the evening's figures go to these. */
 const reportAddresses = ["ownerEmail", "phone"] as const;
 
@@ -114,7 +111,7 @@ export function permittedFor(
   keepNumbers(push);
   if (!push.may("POS_BILLING")) keepPrices(push);
   keepBills(push);
-  keepDeleted(push);
+  keepDeleted(push, member);
   if (changes.staffPayrollState && !seesPayroll(member)) {
     changes.staffPayrollState = newPaymentsOf(changes.staffPayrollState, stored?.staffPayrollState);
   }
@@ -254,13 +251,13 @@ function keepBills({ stored, changes, refused }: StaffPush): void {
  * A deletion that is not his may still be somebody's: after a restore, or on a shared device, he is the first to tell of
  * it. So nothing is written against it, and it waits for whoever may.
  */
-function keepDeleted({ stored, sent, changes, refused, notTaken, may }: StaffPush): void {
+function keepDeleted(
+  { stored, sent, changes, refused, notTaken, may }: StaffPush,
+  { allowedModules }: TenantContext,
+): void {
   const isTheirs = (list: string): boolean => {
     if (neverDeleted.has(list)) return false;
-    if (list === "menu") return may("MENU_CATEGORIES");
-    if (list === "khataCustomers") return may(...khataModules);
-    const isCashBook = cashBooks.some((book) => book === list) || list.includes(".");
-    return !isCashBook || may(...cashModules);
+    return list === "menu" ? may("MENU_CATEGORIES") : mayWrite(`${list}/`, allowedModules);
   };
   if (!stored || !sent.deletedIds) return;
   const marks = Object.entries(sent.deletedIds).flatMap(([id, mark]): [string, DeletionMark][] => {

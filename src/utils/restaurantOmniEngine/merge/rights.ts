@@ -1,7 +1,7 @@
 /** Whose changes of the books count: the owner's modules decide, on the device that sends and at the server alike. */
 import type { StaffModuleKey } from "../../../shared/staffModules.ts";
 
-export const khataModules: readonly StaffModuleKey[] = ["POS_BILLING", "CUSTOMERS_KHATA", "PAYMENTS_EXPENSES"];
+const khataModules: readonly StaffModuleKey[] = ["POS_BILLING", "CUSTOMERS_KHATA", "PAYMENTS_EXPENSES"];
 /** Whose screens book what goes into the drawer and out of it. */
 export const cashModules: readonly StaffModuleKey[] = [
   "DASHBOARD",
