@@ -145,4 +145,7 @@ test("a price changed among the products or at the counter holds at both, each b
   filePrice(shop, "egg");
   expect(prices()).toEqual([96, 8]);
   expect(catalog.getProductById(shop, id)!.sellingPrice).toBe(8);
+  // ₹8 was never for one of them.
+  changeProduct(shop, id, { unitId: "unit_doz", sellingPrice: 8 }, owner);
+  expect(prices()).toEqual([8, 8]);
 });

@@ -183,7 +183,7 @@ function unitIdOf(businessId: string, name: string, actor: CatalogActor): string
   return made.unit.id;
 }
 
-/** Changes a product; a new price is what the counter charges from the next bill on, too. */
+/** Changes a product; a new price, or the same one for another unit, is what the counter charges from the next bill on, too. */
 export const changeProduct = (
   businessId: string,
   productId: string,
@@ -193,8 +193,9 @@ export const changeProduct = (
   allOrNothing(() => {
     const before = productCatalogEngine.getProductById(businessId, productId);
     const outcome = productCatalogEngine.updateProduct(businessId, productId, changes, actor);
-    if (!outcome.success || outcome.product.sellingPrice === before?.sellingPrice) return outcome;
+    if (!outcome.success) return outcome;
     const { sellingPrice, unitCode } = outcome.product;
+    if (sellingPrice === before?.sellingPrice && unitCode === before.unitCode) return outcome;
     const item = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId);
     const price = item && countedIn(item, sellingPrice, unitCode);
     if (price) DukanStoreEngine.upsertStockItem({ ...item, sellingRate: roundPaise(price) }, businessId);
