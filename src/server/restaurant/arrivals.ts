@@ -8,6 +8,7 @@ import { stampAfter } from "../../shared/stamps.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import { type CashList, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import type { RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
+import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { type MirrorName, mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import type { Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type { KhataEntry } from "../../utils/restaurantOmniEngine/merge/types.ts";
@@ -46,7 +47,7 @@ export interface Arrival {
 
 export function lookThrough(sent: Books): Arrival {
   const arrival: Arrival = { state: {}, unusable: [], redated: [] };
-  const fields = Object.entries(sent).filter(([name, value]) => shapes[name]?.(value) ?? true);
+  const fields = Object.entries(sent).filter(([name, value]) => own(shapes, name)?.(value) ?? true);
   arrival.state = Object.fromEntries(
     fields.map(([name, value]) => [name, Array.isArray(value) ? usableIn(name, value, arrival) : value]),
   );
@@ -93,7 +94,7 @@ function redateMarks({ state, redated }: Arrival): void {
 }
 
 function usableIn(list: string, values: unknown[], { unusable, redated }: Arrival): unknown[] {
-  const fits = forms[list] ?? isMap;
+  const fits = own(forms, list) ?? isMap;
   return values.flatMap((value): unknown[] => {
     if (typeof value === "string") return [value];
     if (typeof value !== "object" || value === null || namesOnly.has(list)) return [];

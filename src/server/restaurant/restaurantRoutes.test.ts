@@ -463,7 +463,13 @@ test("the drawer's mark is a time, and categories are names", async () => {
   await push(owner, { tables: [table("VACANT", [])], kots: [], menu: [] });
   const manager = await hire(server, owner, "MANAGER");
   const clearance = { id: "c1", clearedAt: new Date().toISOString() };
-  const named = { menuCategories: ["Thali", {}], customCategories: {}, categoriesChangedAt: "9999-12-31" };
+  const named = {
+    menuCategories: ["Thali", {}],
+    customCategories: {},
+    categoriesChangedAt: "9999-12-31",
+    // A name that every map seems to have.
+    ["__proto__"]: [{}],
+  };
   const marks = { gallaClearedAtIso: {}, dayStartCutoffIso: {} };
   const state = { ...named, gallaClearances: [clearance], restaurantMeta: marks };
   expect((await server.call(`POST ${sync}`, { state, changesOnly: true }, manager)).status).toBe(200);
