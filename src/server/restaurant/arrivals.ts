@@ -160,8 +160,9 @@ const words = "id|at|of|name|phone|label|code|note|notes|reason|mode|status|cate
 const endings =
   "Id|At|By|Iso|Date|Time|From|Name|Phone|Label|Note|Reason|Role|Mode|Status|Type|Tag|Summary|Waiter|Zone|Slot";
 const isTextField = new RegExp(`^(?:${words})$|(?:${endings})$`);
+/** `isTaxInPrice` is a yes. */
 const isSumField =
-  /^(?:amount|cash|upi|qty|quantity|running|rate|total|total[A-Z]\w*|(?:cash|upi|card|advance)Paid)$|(?:Amount|Total|Price|Cost|Qty|Charge|Adjustment|Balance|Cash)$/;
+  /^(?!is[A-Z])(?:amount|cash|upi|qty|quantity|running|rate|total|total[A-Z]\w*|(?:cash|upi|card|advance)Paid|\w*(?:Amount|Total|Price|Cost|Qty|Charge|Adjustment|Balance|Cash))$/;
 /** Screens draw it as it is, and search texts for words: one wrong kind of value would take a whole screen down. */
 const isDrawable = ([name, value]: [string, unknown]): boolean =>
   isPlain(value) && (!isTextField.test(name) || text(value)) && (!isSumField.test(name) || sum(value));

@@ -407,7 +407,7 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
     { cashPaid: 1e300 },
   ];
   const odd = {
-    bills: [bill("b1"), ...oddities.map((more, at) => bill(`odd${at}`, more))],
+    bills: [bill("b1", { isTaxInPrice: true }), ...oddities.map((more, at) => bill(`odd${at}`, more))],
     gallaClearances: [
       { id: "c1", clearedAt: now, left: null },
       { id: "c2", clearedAt: "x" },
