@@ -119,10 +119,11 @@ test("shops move to another database whole, also after a move that was killed, a
   // As a server leaves it that was killed as soon as the shops had moved.
   renameSync(join(own, ".data/postgres/moved-to"), join(own, ".data/postgres/moving-to"));
   expect(await start("pglite:.data/postgres", own)).toContain(`may have moved to the database at ${after.host}/moved`);
-  expect(await start(after.href, own)).toContain("Open http");
   // Also not into a third database, whose name may be a slip: the shops have worked on in the second one.
   const third = new URL("/third", after);
   await inDatabase(postgres.url, () => db.execute("create database third"));
+  expect(await start(third.href, own, "--move-shops")).toContain(`may have moved to the database at ${after.host}`);
+  expect(await start(after.href, own)).toContain("Open http");
   for (const place of [third.href, "pglite:.data/postgres"]) {
     expect(await start(place, own, "--move-shops")).toContain(`have moved to the database at ${after.host}/moved`);
   }

@@ -19,12 +19,14 @@ import { tenant, user } from "./schema.ts";
 export async function bringShopsAlong(folder: string, address: string, isToldTo: boolean): Promise<void> {
   if (!isDatabaseConfigured || !existsSync(join(folder, "PG_VERSION"))) return;
   const [begun, done] = marksIn(folder);
+  const isBegunHere = existsSync(begun) && readFileSync(begun, "utf8") === whereabouts(address);
   if (!(await isEmpty(db))) {
-    if (existsSync(begun) && readFileSync(begun, "utf8") === whereabouts(address)) renameSync(begun, done);
+    if (isBegunHere) renameSync(begun, done);
     if (isToldTo) console.log("The database holds shops already: nothing was moved.");
     return;
   }
-  if (existsSync(done)) refuseLeftShops(folder);
+  // A move that was cut off goes on, but only to the same place: the shops may have arrived there.
+  if (!isBegunHere) refuseLeftShops(folder);
   const before = await connectPglite(folder);
   try {
     const shops = await before.db.$count(tenant);
