@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter, type DukanState, type KhataHolder } from "../../utils/dukanStoreEngine/index.ts";
 import { withBalances } from "../../utils/parties/khata.ts";
@@ -178,11 +179,28 @@ test("an old debt in the archive takes nobody's khata from the supplier who is t
   const shop = "account-old-archive";
   const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
   const gupta = { name: "Gupta", mobile: "9826041205" };
+  setClock(Date.now() - 60_000);
   const old = supplierEngine.createSupplier(shop, actor, { ...gupta, openingBalance: 500 });
   if (!old.success) throw new Error("not filed");
   supplierEngine.archiveSupplier(shop, actor, old.supplier.id);
+  setClock();
   supplierEngine.createSupplier(shop, actor, gupta);
   const goods = { supplierName: "Gupta", supplierMobile: gupta.mobile, category: "Kirana", itemName: "Cheeni" };
   vendorKhata.addPurchaseEntry(shop, { ...goods, quantity: 1, unit: "Kg", purchaseAmount: 300 });
   expect(payablesOfShop(shop)).toEqual({ total: 300, count: 1 });
+});
+
+test("who was archived with nothing due is owed only what has come since, also beyond what had been paid ahead", () => {
+  const shop = "account-settled-archive";
+  const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
+  const gupta = { name: "Gupta", mobile: "9826041206" };
+  const made = supplierEngine.createSupplier(shop, actor, { ...gupta, openingBalance: 500 });
+  if (!made.success) throw new Error("not filed");
+  const khata = vendorKhata.addSupplier(shop, { ...gupta, category: "Kirana" });
+  vendorKhata.recordSupplierPayment(shop, { supplierId: khata.id, amount: 500 });
+  supplierEngine.archiveSupplier(shop, actor, made.supplier.id);
+  expect(payablesOfShop(shop)).toEqual({ total: 0, count: 0 });
+  const goods = { supplierName: "Gupta", supplierMobile: gupta.mobile, category: "Kirana", itemName: "Cheeni" };
+  vendorKhata.addPurchaseEntry(shop, { ...goods, quantity: 1, unit: "Kg", purchaseAmount: 700 });
+  expect(payablesOfShop(shop)).toEqual({ total: 700, count: 1 });
 });

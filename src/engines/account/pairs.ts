@@ -14,6 +14,7 @@ export interface Pair<A, B> {
 interface Recorded {
   status: string;
   netOutstanding: number;
+  updatedAt: string;
 }
 
 /**
@@ -26,9 +27,12 @@ export const joinable = <Record extends Recorded>(records: readonly Record[]): R
   ...records.filter(({ status }) => status !== "ARCHIVED"),
 ];
 
-/** An archived debt was never settled by another one beside it: older books have such records of suppliers. */
-export const isOldDebt = ({ status, netOutstanding }: Recorded, otherDue: number): boolean =>
-  status === "ARCHIVED" && netOutstanding > 0 && otherDue > 0;
+/** An archived debt was never settled by a later khata beside it: older books have such records of suppliers. */
+export const isOldDebt = (
+  { status, netOutstanding, updatedAt }: Recorded,
+  { createdAt }: { createdAt: string },
+  otherDue: number,
+): boolean => status === "ARCHIVED" && netOutstanding > 0 && otherDue > 0 && createdAt > updatedAt;
 
 /** Who was archived is present again as soon as he owes or is owed something. */
 export const statusWith = <Status extends string>(status: Status, due: number): Status | "ACTIVE" =>

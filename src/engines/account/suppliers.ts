@@ -129,7 +129,7 @@ const registerOf = oncePerVersions(
       const pairs = pairUp(
         vendors.map(filed),
         joinable(suppliers).map(filed),
-        (a, b) => apart.has(apartKey(a.id, b.id)) || isOldDebt(b.record, owedTo(a.record)),
+        (a, b) => apart.has(apartKey(a.id, b.id)) || isOldDebt(b.record, a.record, owedTo(a.record)),
       );
       const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
       const met = new Set(pairs.map(({ a }) => a.record));
@@ -174,7 +174,7 @@ const withKitchen = oncePerVersions(
       const pairs = pairUp(
         vendors,
         joinable(others.all).map(filed),
-        (a, b) => apart.has(apartKey(a.id, b.id)) || isOldDebt(b.record, owedTo(a)),
+        (a, b) => apart.has(apartKey(a.id, b.id)) || isOldDebt(b.record, a, owedTo(a)),
       );
       const kitchenOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
       const met = new Set(pairs.map(({ a }) => a));
