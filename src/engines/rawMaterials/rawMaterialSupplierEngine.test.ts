@@ -146,12 +146,14 @@ test("goods come onto the item of their unit, and a slip leaves the item that ha
   const item = (unit: string, name = "GI Taar", id?: string) =>
     DukanStoreEngine.upsertStockItem({ id, name, unit, availableQty: id ? onShelf(id) : 5 }, shop).id;
   const onShelf = (id: string) => DukanStoreEngine.getState(shop).stockOverrides[id]!.availableQty;
+  // Of two with one unit it is the newer: onto that came what was bought before items remembered it.
+  const older = item("Metre");
   const [metres, kilos, pieces] = [item("Metre"), item("Kg"), item("Pc")] as const;
   const buy = (quantity: number, unit: string) =>
     khata.addPurchaseEntry(shop, { ...chicken, itemName: "GI Taar", quantity, unit }).purchase.id;
   const slip = buy(100, "Metre");
   buy(500, "Gram");
-  expect([metres, kilos, pieces].map(onShelf)).toEqual([105, 5.5, 5]);
+  expect([older, metres, kilos, pieces].map(onShelf)).toEqual([5, 105, 5.5, 5]);
   item("Metre", "GI Taar 12 gauge", metres);
   khata.deletePurchaseEntry(shop, slip);
   expect([metres, kilos, pieces].map(onShelf)).toEqual([5, 5.5, 5]);
@@ -238,4 +240,18 @@ test("a purchase says what has no place on the shelf, and whose number it is", (
   expect([notOnShelf, DukanStoreEngine.getState(shop).stockOverrides.sugar?.availableQty]).toEqual([["Haldi"], 10.5]);
   expect(khata.mobileOfAnother(shop, "raju ", "9826041200")).toBeUndefined();
   expect(khata.mobileOfAnother(shop, "Gupta", "+91 98260 41200")).toContain("Raju ka number hai, Gupta ka nahi");
+});
+
+test("a new price is no count: what was sold of a deleted purchase stays noted", () => {
+  const rice = { name: "Chawal", unit: "Kg", availableQty: 0, sellingRate: 50 };
+  const item = DukanStoreEngine.upsertStockItem(rice, shop);
+  const now = () => DukanStoreEngine.getState(shop).stockOverrides[item.id]!;
+  const buy = (quantity: number) =>
+    khata.addPurchaseEntry(shop, { ...chicken, itemName: "Chawal", quantity, unit: "Kg" }).purchase.id;
+  const slip = buy(1000);
+  DukanStoreEngine.adjustStockItem(now(), -57, shop);
+  khata.deletePurchaseEntry(shop, slip);
+  DukanStoreEngine.upsertStockItem({ ...now(), sellingRate: 55 }, shop);
+  buy(100);
+  expect(now().availableQty).toBe(43);
 });

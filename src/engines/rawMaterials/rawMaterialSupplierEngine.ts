@@ -252,8 +252,8 @@ function fillShelf(
   // Wire is sold by the metre and by the kilo under one name.
   const placeFor = (name: string, unit: string): string | undefined => {
     const namesakes = byName.get(nameKey(name)) ?? [];
-    const sameUnit = namesakes.find((item) => asCounted(item, 1, unit) === 1);
-    return (sameUnit ?? namesakes.find((item) => asCounted(item, 1, unit)) ?? namesakes.at(-1))?.id;
+    const sameUnit = namesakes.findLast((item) => asCounted(item, 1, unit) === 1);
+    return (sameUnit ?? namesakes.findLast((item) => asCounted(item, 1, unit)) ?? namesakes.at(-1))?.id;
   };
   const filled = new Set<string>();
   const notOnShelf: string[] = [];
