@@ -19,7 +19,7 @@ export const getStockItemsForIndustry = (industryProfile: { id: string }, tenant
  */
 export function upsertStockItem(input: StockItemInput, tenantId?: string): StockItem {
   const known: Partial<StockItem> = readBooks(tenantId).stockOverrides[input.id ?? ""] ?? {};
-  const { productId, isNamesake, shelved, packs, waiting, bought } = known;
+  const { productId, isNamesake, shelved, packs, waiting, bought, soldBefore } = known;
   const unit = input.unit?.trim() ?? "Pc";
   // What a box holds, and what lay there when goods came, was counted in the unit of then.
   const isCountedAsBefore = unit === known.unit;
@@ -43,6 +43,8 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
     ...(isCountedAsBefore && packs && { packs }),
     ...(isCountedAsBefore && bought && { bought }),
   };
+  // Another price is no count.
+  if (isCountedAsBefore && soldBefore && item.availableQty === known.availableQty) item.soldBefore = soldBefore;
   return storeItem(item, tenantId);
 }
 
