@@ -48,11 +48,15 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
       onSave={({ price, cost, gst, ...words }) => {
         // What was sold since the form opened stays off the shelf, what was bought in the average, and a new price holds.
         const present = DukanStoreEngine.getState(businessId).stockOverrides[item.id] ?? item;
-        const goodsCost = cost === String(item.buyingRate) ? present.buyingRate : parseAmount(cost);
-        // A price is one of its unit: both are the present ones, or both what stands in the form.
-        const isLeft = price === String(item.sellingRate) && words.unit === item.unit;
-        const { sellingRate, unit } = isLeft ? present : { sellingRate: parseAmount(price), unit: words.unit };
-        const rates = { sellingRate, unit, buyingRate: isService(unit) ? 0 : goodsCost };
+        const typed = { unit: words.unit, sellingRate: parseAmount(price), buyingRate: parseAmount(cost) };
+        const isPriceLeft = price === String(item.sellingRate) && words.unit === item.unit;
+        const isCostLeft = cost === String(item.buyingRate);
+        // Price and cost are those of one unit: once that was corrected elsewhere, all are the present ones or none.
+        const isOtherUnit = present.unit !== item.unit;
+        const isAllLeft = isPriceLeft && isCostLeft;
+        const { sellingRate, unit } = (isOtherUnit ? isAllLeft : isPriceLeft) ? present : typed;
+        const { buyingRate } = (isOtherUnit ? isAllLeft : isCostLeft) ? present : typed;
+        const rates = { sellingRate, unit, buyingRate: isService(unit) ? 0 : buyingRate };
         const { gstRate: _, ...rest } = present;
         const own = gst === "" ? {} : { gstRate: Number(gst) };
         const { name } = DukanStoreEngine.upsertStockItem({ ...rest, ...words, ...rates, ...own }, businessId);

@@ -65,4 +65,15 @@ test("a form opened before the price rose keeps the new one, and a corrected uni
   counter.upsertStockItem({ ...counter.getState(shop).stockOverrides[item.id]!, unit: "Pc", sellingRate: 80 }, shop);
   await userEvent.click(screen.getByRole("button", { name: "Save" }));
   expect(counter.getState(shop).stockOverrides[item.id]).toMatchObject({ unit: "Pc", sellingRate: 80 });
+
+  // What one costs is of that unit, too.
+  await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
+  await userEvent.click(screen.getByText("Glass"));
+  const cost = await screen.findByLabelText("Buying price");
+  await userEvent.clear(cost);
+  await userEvent.type(cost, "60");
+  const dozen = { unit: "Dozen", sellingRate: 960, buyingRate: 700 };
+  counter.upsertStockItem({ ...counter.getState(shop).stockOverrides[item.id]!, ...dozen }, shop);
+  await userEvent.click(screen.getByRole("button", { name: "Save" }));
+  expect(counter.getState(shop).stockOverrides[item.id]).toMatchObject({ unit: "Pc", sellingRate: 80, buyingRate: 60 });
 });
