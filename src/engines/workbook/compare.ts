@@ -58,10 +58,19 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
  * ahead then lowers nobody else's due.
  */
 function duesAfter(businessId: string, now: readonly UdhaariRow[], after: readonly UdhaariRow[]): number {
+  const people = peopleOf(businessId);
+  // His mobile may stand in one of his two khatas only.
+  const keyOfCounters = new Map(
+    people.flatMap(({ name, mobile, counter }) =>
+      counter ? [[personKey(counter), personKey({ name, phone: mobile })] as const] : [],
+    ),
+  );
   const dues = new Map<string, number>();
-  const add = (person: Parameters<typeof personKey>[0], due: number) =>
-    dues.set(personKey(person), (dues.get(personKey(person)) ?? 0) + due);
-  for (const { name, mobile, due, status } of peopleOf(businessId)) {
+  const add = (person: Parameters<typeof personKey>[0], due: number) => {
+    const key = keyOfCounters.get(personKey(person)) ?? personKey(person);
+    dues.set(key, (dues.get(key) ?? 0) + due);
+  };
+  for (const { name, mobile, due, status } of people) {
     // What an archived customer still owes is in no sum.
     if (status === "ACTIVE" || due < 0) add({ name, phone: mobile }, due);
   }

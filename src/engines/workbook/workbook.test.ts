@@ -7,6 +7,7 @@ import readSheets from "read-excel-file/node";
 import { beforeEach, expect, test } from "vitest";
 import writeExcelFile from "write-excel-file/node";
 import { newId } from "../../shared/ids.ts";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
@@ -258,6 +259,16 @@ test("credit that a plan has taken over is owed in neither copy's preview", asyn
   sell(500, { ...credit, customerName: "Mahesh", customerPhone: "9811122255", udhaarAmount: 500 });
   planFromBill(shop, DukanStoreEngine.getState(shop).bills[0]!, { tenureMonths: 3 });
   expect(copies.map((copy) => changesBy(copy, shop).after.kpis.totalUdhaariPending)).toEqual([40, 540]);
+});
+
+test("who stands with his mobile in one khata only is one person in the preview, too", async () => {
+  const { blob } = await exportBusinessExcelBackup(shop);
+  const copy = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), shop);
+  const owner = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
+  customerEngine.createCustomer(shop, owner, { name: "Ramesh", mobile: "9811122233" });
+  sell(300, { paymentMode: "UDHAAR", cashPaid: 0, customerName: "Ramesh", customerPhone: "", udhaarAmount: 300 });
+  const { now, after } = changesBy(copy, shop);
+  expect([now.kpis.totalUdhaariPending, after.kpis.totalUdhaariPending]).toEqual([300, 0]);
 });
 
 test("what stood there before a restore can be looked at, and comes back like any other copy", async () => {
