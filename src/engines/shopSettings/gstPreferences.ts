@@ -3,7 +3,6 @@ import { dequal } from "dequal";
 import {
   type GstBillingConfig,
   type GstPreferences,
-  getGstBillingConfig,
   getSavedGstBillingConfig,
   saveGstBillingConfig,
 } from "../../utils/gstBilling.ts";
@@ -21,10 +20,9 @@ export function saveGstPreferences(businessId: string, changes: Partial<GstPrefe
 /** Takes over what another till has set; goods without a rate of their own follow, whoever has set it. */
 export function followGstPreferences(businessId: string): void {
   const arrived = RestaurantOmniEngine.getState(businessId).restaurantMeta?.gstBilling;
-  if (arrived && !dequal(arrived, withoutShop(getGstBillingConfig(businessId)))) {
-    saveGstBillingConfig(businessId, arrived);
-  }
+  const saved = getSavedGstBillingConfig(businessId);
+  const isNews = arrived && !(saved && dequal(arrived, withoutShop(saved)));
   // A new device that has not heard them yet would tell all others its first value.
-  const known = getSavedGstBillingConfig(businessId);
+  const known = isNews ? saveGstBillingConfig(businessId, arrived) : saved;
   if (known) productCatalogEngine.setUsualGstRate(businessId, known.defaultSlabPercent);
 }

@@ -278,4 +278,9 @@ test("goods without a rate of their own follow the shop's usual one, also once t
   productCatalogEngine.createProduct(there, bulb, owner);
   followGstPreferences(there);
   expect(productCatalogEngine.getBusinessProducts(there)).toMatchObject([{ taxConfig: { gstRate: 18 } }]);
+  // What it hears then may be what it began with.
+  const { businessId: _, ...heard } = getGstBillingConfig(there);
+  RestaurantOmniEngine.syncRestaurantMeta(there, { gstBilling: heard });
+  followGstPreferences(there);
+  expect(productCatalogEngine.getBusinessProducts(there)).toMatchObject([{ taxConfig: { gstRate: 5 } }]);
 });
