@@ -178,7 +178,8 @@ const recordWith = <Form extends object>(fields: Fields<Form>): Fits => {
 
 const keys = listWith(isText);
 const plainMap: Fits = (value) => isMap(value) && Object.entries(value).every(isDrawable);
-const sums: Fits = (value) => isMap(value) && Object.values(value).every(isSum);
+/** What was never worked out is written as null, and adds nothing. */
+const sums: Fits = (value) => isMap(value) && Object.values(value).every(sum);
 const lines = listWith(recordWith<TableOrderItem>({ portion: text }));
 const ticketLines = listWith(recordWith<KotChange>({ portion: text, was: maybe(plainMap) }));
 const plates = listWith(

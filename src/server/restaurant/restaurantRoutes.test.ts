@@ -414,6 +414,9 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
     ],
     eventOrders: [{ id: "e1", ...party }],
     lateChanges: [{ id: "l1", of: now, at: now }],
+    otherMoney: [
+      { id: "m1", createdAt: now, purpose: "SALE", cash: 5, upi: 0, sale: { count: 1, sales: 5, gst: null } },
+    ],
     khataEntries: [{ id: "k1", accountId: "a1", kind: "DIRECT", dateIso: now, billed: 0, paid: 0, due: "x" }],
     rawMaterialState: {
       payments: [
@@ -455,7 +458,7 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
   expect(state.gallaClearances.find(({ id }) => id === "c3")).toMatchObject({ clearedAmount: 200 });
   expect(state.restaurantMeta!.gallaClearedAtIso! < "2099").toBe(true);
   const { report } = (await server.call("GET /api/tenants/closing-report", undefined, owner)).body;
-  expect(report.billsCount).toBe(4);
+  expect(report.billsCount).toBe(5);
 });
 
 test("the drawer's mark is a time, and categories are names", async () => {
