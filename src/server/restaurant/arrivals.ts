@@ -4,6 +4,7 @@
  */
 import type { SoldGoods } from "../../shared/bill.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
+import { parseAmount } from "../../shared/money.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import { type CashList, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
@@ -190,7 +191,7 @@ const plates = listWith(
 );
 const guestOrder = recordWith<QrOrderSession>({ items: lines });
 /** Read with care: the books of before may have an amount as it was typed. */
-const typedSum = maybe((value) => isSum(isText(value) ? Number(value) : value));
+const typedSum: Fits = (value) => isPlain(value) && isSum(parseAmount(value));
 const payment = recordWith<Pick<MirroredPayment, "amount" | "paymentDate">>({ amount: typedSum, paymentDate: isDay });
 const soldGoods = maybe(recordWith<SoldGoods>({ items: listWith(plainMap) }));
 

@@ -423,6 +423,7 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
         { id: "p1", amount: 5, paymentDate: "1 Jan 2027" },
         // A slip of the pen: the shop sees it and puts it right.
         { id: "p2", amount: 5, paymentDate: "2207-01-01" },
+        { id: "p3", amount: "₹1,200", paymentDate: "2026-12-01" },
       ],
     },
     restaurantMeta: { gallaClearedAtIso: "2099-01-01T00:00:00.000Z" },
