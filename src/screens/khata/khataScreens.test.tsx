@@ -17,6 +17,7 @@ import { ReceivablesAnalyticsScreen } from "./analytics/ReceivablesAnalyticsScre
 import { CustomerManagementScreen } from "./customers/CustomerManagementScreen.tsx";
 import { UdhaarKhataHub } from "./hub/UdhaarKhataHub.tsx";
 import { CustomerReceivablesScreen } from "./receivables/CustomerReceivablesScreen.tsx";
+import { SupplierFormModal } from "./suppliers/SupplierFormModal.tsx";
 import { SupplierManagementScreen } from "./suppliers/SupplierManagementScreen.tsx";
 
 const shop = "biz_khata_screens";
@@ -178,6 +179,28 @@ test("who is filed on a full device stays in the form, with what he is owed, unt
   await userEvent.paste("Sojat Plywood,,BUSINESS,9829011224\nPali Hardware,,BUSINESS,12");
   await userEvent.click(list.getByRole("button", { name: "Process Import" }));
   await list.findByText("Imported 1 supplier records.");
+});
+
+test("a corrected number stays in the form, too, while the device is full", async () => {
+  const made = supplierEngine.createSupplier(shop, asha, { name: "Marudhar Timber", mobile: "9829011223" });
+  if (!made.success) throw new Error("not filed");
+  const closed = vi.fn();
+  render(<SupplierFormModal businessId={shop} user={asha} supplier={made.supplier} onClose={closed} />, {
+    wrapper: KitProvider,
+  });
+  const mobile = await screen.findByLabelText(/Primary Mobile/);
+  await userEvent.clear(mobile);
+  await userEvent.type(mobile, "9829011229");
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("", "QuotaExceededError");
+  });
+  await userEvent.click(button("Save Supplier Updates"));
+  await screen.findByText(/Nothing was booked/);
+  expect(closed).not.toHaveBeenCalled();
+  full.mockRestore();
+  await userEvent.click(button("Save Supplier Updates"));
+  await waitFor(() => expect(closed).toHaveBeenCalled());
+  expect(supplierEngine.getSupplierById(shop, made.supplier.id)?.mobile).toBe("9829011229");
 });
 
 test("a supplier whom the shop still owes is not archived, or nobody would pay him", async () => {

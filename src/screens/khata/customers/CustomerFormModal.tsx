@@ -113,16 +113,16 @@ export function CustomerFormModal({ businessId, user, initialCustomer: customer,
   const groups = customerEngine.getActiveCustomerGroups(businessId);
   const save = async ({ kind, code, openingBalance, openingBalanceType, ...details }: PartyFields) => {
     const changes = { ...details, customerType: kind };
-    const outcome = customer
-      ? changeCustomer(businessId, user, customer.id, changes)
-      : await bookAndSave(businessId, undefined, () =>
-          customerEngine.createCustomer(businessId, user, {
+    const outcome = await bookAndSave(businessId, undefined, () =>
+      customer
+        ? changeCustomer(businessId, user, customer.id, changes)
+        : customerEngine.createCustomer(businessId, user, {
             ...changes,
             openingBalance,
             openingBalanceType: openingBalanceType as OpeningBalanceType,
             customCustomerCode: code,
           }),
-        );
+    );
     if (!outcome.success) return outcome;
     props.onCustomerSaved?.(outcome.customer);
     return undefined;

@@ -113,16 +113,16 @@ export function SupplierFormModal({ businessId, user, supplier, onClose }: Suppl
   const groups = supplierEngine.getActiveSupplierGroups(businessId);
   const save = ({ kind, code, openingBalance, openingBalanceType, ...details }: PartyFields) => {
     const changes = { ...details, supplierType: kind };
-    return supplier
-      ? changeSupplier(businessId, user, supplier.id, changes)
-      : bookAndSave(businessId, undefined, () =>
-          supplierEngine.createSupplier(businessId, user, {
+    return bookAndSave(businessId, undefined, () =>
+      supplier
+        ? changeSupplier(businessId, user, supplier.id, changes)
+        : supplierEngine.createSupplier(businessId, user, {
             ...changes,
             openingBalance,
             openingBalanceType: openingBalanceType as SupplierOpeningType,
             customSupplierCode: code,
           }),
-        );
+    );
   };
   return (
     <PartyForm
