@@ -199,6 +199,8 @@ test.concurrent.for(Object.entries(trades))("%s", async ([code, { goods, details
     const field = extras.getByLabel(label).first();
     const isChoice = await field.evaluate((element) => element.tagName === "SELECT");
     await (isChoice ? field.selectOption(value) : field.fill(value));
+    // A day's calendar lies over the tiles until its field is left.
+    await field.press("Tab");
   }
   await tile.first().click();
   await button("Bill banayein").click();
