@@ -94,6 +94,7 @@ export function BillsPanel({ businessId, desk, onClose }: BillsPanelProps) {
               bill={{
                 billNumber: bill.billNumber,
                 party: [bill.tableLabel, guestOfBill(bill)].filter(Boolean).join(" · "),
+                isTable: true,
                 paymentMode: bill.paymentMode,
                 createdAt: bill.createdAt,
                 total: bill.grossTotal,
