@@ -30,12 +30,10 @@ export function SupplierImportDialog({ businessId, user, onClose }: SupplierImpo
     save(async () => {
       if (!text.trim()) return;
       const rows = supplierEngine.readSupplierImportCsv(text, groupId);
-      const answer = await bookAndSave(businessId, undefined, () => ({
-        success: true,
-        result: supplierEngine.importSuppliers(businessId, user, rows),
-      }));
-      if (!("result" in answer)) return answer;
-      setResult(answer.result);
+      const post = () => supplierEngine.importSuppliers(businessId, user, rows);
+      const answer = await bookAndSave(businessId, undefined, post);
+      if (!("importedCount" in answer)) return answer;
+      setResult(answer);
     });
   const choose = async (file: File | null) => {
     if (!file) return;

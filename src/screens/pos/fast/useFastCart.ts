@@ -35,11 +35,9 @@ export function useFastCart(businessId: string) {
     (left) => ({ ...left, savedBill: asBooked(businessId, left.savedBill) }),
   );
 
-  const showFinished = useCallback(
-    (savedBill: QuickBill | undefined) => change((now) => (savedBill ? { ...now, savedBill } : nextFastDraft(now))),
-    [change],
+  useFinishedBill(businessId, draft.savedBill, (savedBill) =>
+    change((now) => (savedBill ? { ...now, savedBill } : nextFastDraft(now))),
   );
-  useFinishedBill(businessId, draft.savedBill, showFinished);
 
   const editedId = draft.editedBill?.id;
   const accounts = useStore<readonly KhataAccount[]>(

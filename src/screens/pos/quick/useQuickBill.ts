@@ -64,11 +64,7 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
   const followGst = useCallback(() => change((now) => ({ ...now, ...gstOf(businessId) })), [businessId, change]);
   useGstPreferences(businessId, draftKey, followGst);
 
-  const showFinished = useCallback(
-    (bill: QuickBill | undefined) => change((now) => (bill ? { ...now, bill } : nextDraft(now))),
-    [change],
-  );
-  useFinishedBill(businessId, draft.bill, showFinished);
+  useFinishedBill(businessId, draft.bill, (bill) => change((now) => (bill ? { ...now, bill } : nextDraft(now))));
 
   const items = useCounterItems(businessId);
   const offered = useMemo(() => quickItems(items), [items]);

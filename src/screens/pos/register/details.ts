@@ -56,8 +56,9 @@ export const concernsOf = (details: Details, counted?: Counted, fields: readonly
   Object.entries(details)
     .flatMap(([key, value]) => {
       const concern = concernOf(key, value, counted);
+      if (!concern) return [];
       const field = moneyOf.has(key) && fields.find((one) => one.key === key);
-      return concern ? (field ? `${field.label.replace("?", "")}: ${concern}` : concern) : [];
+      return field ? `${field.label.replace("?", "")}: ${concern}` : concern;
     })
     .join(" ");
 

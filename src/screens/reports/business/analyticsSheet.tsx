@@ -10,12 +10,12 @@ import {
 import { resolveComparisonPeriod } from "../../../engines/reports/index.ts";
 import { dmy, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { spanText } from "../../../ui/kit/hooks/days.ts";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { ChartBox, Charts, Level, Ranks, TwinBars } from "../../../ui/reports/charts.tsx";
 import styles from "./Analytics.module.css";
-import { countText } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 
 export function analyticsSheet({ filter, role, open }: Ask): Sheet {
@@ -61,7 +61,7 @@ export function analyticsSheet({ filter, role, open }: Ask): Sheet {
         <StatCard
           label="Stock value"
           value={formatInr(inventory.totalStockValuation, "whole")}
-          lines={[countText(inventory.totalUniqueProducts, "item")]}
+          lines={[countOf(inventory.totalUniqueProducts, "item")]}
           onClick={() => open("INVENTORY")}
         />
       </>
@@ -201,7 +201,7 @@ function Needs({ seen, open }: { seen: AnalyticsDashboard; open: Ask["open"] }) 
         `${receivables.overduePercentage}% of all udhaar`,
         "RECEIVABLES",
       ] as const),
-    out.length > 0 && ([`${countText(out.length, "item")} out of stock`, named(out), "INVENTORY"] as const),
+    out.length > 0 && ([`${countOf(out.length, "item")} out of stock`, named(out), "INVENTORY"] as const),
     payables.totalOverdueAmount > 0 &&
       ([`${formatInr(payables.totalOverdueAmount, "whole")} to pay`, "Older than 30 days", "PAYABLES"] as const),
     lowest.cashBalance < 0 &&
@@ -211,7 +211,7 @@ function Needs({ seen, open }: { seen: AnalyticsDashboard; open: Ask["open"] }) 
         `${formatInr(
           sumOf(dead, ({ tiedUpCapital }) => tiedUpCapital),
           "whole",
-        )} stuck in ${countText(dead.length, "item")}`,
+        )} stuck in ${countOf(dead.length, "item")}`,
         named(dead),
         "INVENTORY",
       ] as const),

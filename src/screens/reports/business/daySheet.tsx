@@ -9,11 +9,12 @@ import {
 } from "../../../engines/reports/index.ts";
 import { addDays, type DayKey } from "../../../shared/days.ts";
 import { formatInr, roundPaise, sumOf } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { Hisab, type HisabLine } from "../../../ui/kit/figures/Hisab.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { ChartBox, Ranks, TwinBars } from "../../../ui/reports/charts.tsx";
 import styles from "./Business.module.css";
-import { countText, givenBackPart } from "./parts.tsx";
+import { givenBackPart } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 
 interface DayLine extends HisabLine {
@@ -214,7 +215,7 @@ function moneyOf(
       name: "Suppliers ko diya",
       amounts: [0 - moved.supplierPaymentsTotal],
       note: purchases.purchaseCount
-        ? `${countText(purchases.purchaseCount, "purchase")}, ${formatInr(purchases.netPurchases)}`
+        ? `${countOf(purchases.purchaseCount, "purchase")}, ${formatInr(purchases.netPurchases)}`
         : "",
     },
     {

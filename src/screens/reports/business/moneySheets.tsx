@@ -8,9 +8,10 @@ import {
 } from "../../../engines/reports/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import styles from "./Business.module.css";
-import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
+import { Before, Course, methodName, shareColumn } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 
 export function expenseSheet(ask: Ask): Sheet {
@@ -31,7 +32,7 @@ export function expenseSheet(ask: Ask): Sheet {
         column.name("Category", ({ categoryName }) => categoryName),
         column.count("Vouchers", ({ expenseCount }) => expenseCount, {
           phone: undefined,
-          cell: ({ expenseCount }) => countText(expenseCount, "voucher"),
+          cell: ({ expenseCount }) => countOf(expenseCount, "voucher"),
         }),
         column.rupees("Gross", ({ grossAmount }) => grossAmount),
         column.rupees("GST", ({ taxAmount }) => taxAmount),
@@ -60,7 +61,7 @@ export function expenseSheet(ask: Ask): Sheet {
       column.name("Payee", ({ payeeName }) => payeeName),
       column.count("Vouchers", ({ expenseCount }) => expenseCount, {
         phone: undefined,
-        cell: ({ expenseCount }) => countText(expenseCount, "voucher"),
+        cell: ({ expenseCount }) => countOf(expenseCount, "voucher"),
       }),
       column.rupees("Paid", ({ paidAmount }) => paidAmount),
       column.rupees("Baaki", ({ outstandingAmount }) => outstandingAmount),
@@ -92,7 +93,7 @@ export function expenseSheet(ask: Ask): Sheet {
     figures: (
       <>
         <InkStat
-          label={`Kharcha · ${countText(summary.expenseCount, "voucher")}`}
+          label={`Kharcha · ${countOf(summary.expenseCount, "voucher")}`}
           amount={totalGrandTotal}
           parts={money
             .flatMap(([name, amount]) => (amount > 0 ? [[name, formatInr(amount)] as const] : []))
@@ -116,7 +117,7 @@ export function expenseSheet(ask: Ask): Sheet {
           <StatCard
             label="Har mahine"
             value={formatInr(recurringMonthlyLiability)}
-            lines={[countText(summary.recurringExpenseCount, "schedule")]}
+            lines={[countOf(summary.recurringExpenseCount, "schedule")]}
           />
         )}
       </>

@@ -117,16 +117,13 @@ export const shareColumn = <T,>(amountOf: (row: T) => number, rows: readonly T[]
   };
 };
 
-/** "1 bill", "31 bills" */
-export const countText = (count: number, one: string, many = `${one}s`): string =>
-  `${count.toLocaleString("en-IN")} ${count === 1 ? one : many}`;
-
 const otherMethods: Readonly<Record<string, string>> = {
   BANK: "Bank",
   STORE_CREDIT: "Udhaar",
   CREDIT: "Udhaar",
   OTHER: "Other",
 };
+
 export function methodName(method: string): string {
   const code = method.toUpperCase();
   return waysToPay[code as WayToPay]?.label ?? otherMethods[code] ?? method;

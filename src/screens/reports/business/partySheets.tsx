@@ -10,11 +10,11 @@ import {
 import { dmy, todayKey } from "../../../shared/days.ts";
 import { creditLimitText } from "../../../shared/khata.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { type Share, ShareBar } from "../../../ui/kit/figures/ShareBar.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import styles from "./Business.module.css";
 import { accountSheet } from "./moneySheets.tsx";
-import { countText } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 
 const age = (title: string, total: number, buckets: readonly (readonly [name: string, amount: number])[]) =>
@@ -83,7 +83,7 @@ function customersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
           cell: ({ oldestInvoiceDays: days }) =>
             days > 0 ? (
               <>
-                {countText(days, "din", "din")}
+                {countOf(days, "din", "din")}
                 <span className={styles.onPhone}> late</span>
               </>
             ) : (
@@ -99,7 +99,7 @@ function customersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
     figures: (
       <>
         <InkStat
-          label={`Lena baaki · ${countText(owing.length, "customer")}`}
+          label={`Lena baaki · ${countOf(owing.length, "customer")}`}
           amount={sumOf(owing, ({ outstandingBalance }) => outstandingBalance)}
           parts={[
             ["On bills", formatInr(aging.totalReceivable)],
@@ -110,7 +110,7 @@ function customersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
           label="Late"
           value={formatInr(aging.totalOverdueAmount)}
           tone={aging.totalOverdueAmount > 0 ? "due" : "plain"}
-          lines={[countText(aging.overdueInvoicesCount, "bill")]}
+          lines={[countOf(aging.overdueInvoicesCount, "bill")]}
         />
         {aging.totalReceivable > 0 && <StatCard label="Time par" value={`${aging.collectionRatePercent}%`} />}
       </>
@@ -154,7 +154,7 @@ function suppliersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
         column.count("Purchases", ({ totalPurchases }) => totalPurchases),
         column.rupees("Bought", ({ totalPurchaseValue }) => totalPurchaseValue),
         column.text("Last purchase", ({ lastPurchaseDate }) => dmy(lastPurchaseDate ?? "")),
-        column.text("Credit", ({ creditDays }) => (creditDays > 0 ? countText(creditDays, "din", "din") : "–")),
+        column.text("Credit", ({ creditDays }) => (creditDays > 0 ? countOf(creditDays, "din", "din") : "–")),
         column.rupees("Baaki", ({ outstandingPayable }) => outstandingPayable, { phone: "amount" }),
       ],
     })),
@@ -166,7 +166,7 @@ function suppliersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
       columns: [
         column.name("Supplier", ({ supplierName }) => supplierName),
         column.text("Code", ({ supplierCode }) => supplierCode),
-        column.text("Credit", ({ creditDays }) => countText(creditDays, "din", "din"), { phone: undefined }),
+        column.text("Credit", ({ creditDays }) => countOf(creditDays, "din", "din"), { phone: undefined }),
         column.rupees("Baaki on purchases", ({ totalOutstanding }) => totalOutstanding, { phone: "amount" }),
       ],
     })),
@@ -175,7 +175,7 @@ function suppliersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
     figures: (
       <>
         <InkStat
-          label={`Dena baaki · ${countText(owed.length, "supplier")}`}
+          label={`Dena baaki · ${countOf(owed.length, "supplier")}`}
           amount={sumOf(owed, ({ outstandingPayable }) => outstandingPayable)}
           parts={[
             ["On purchases", formatInr(aging.totalPayable)],

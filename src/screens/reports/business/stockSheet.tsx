@@ -2,10 +2,10 @@ import { inventoryEngine } from "../../../engines/inventory/index.ts";
 import { buildInventoryReport, type InventoryReport } from "../../../engines/reports/index.ts";
 import { dmy, toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import styles from "./Business.module.css";
-import { countText } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 
 type StockRow = InventoryReport["stockList"][number];
@@ -77,7 +77,7 @@ export function stockSheet({ filter, role, narrow }: Ask): Sheet {
     figures: (
       <>
         <InkStat
-          label={`Stock value · ${countText(valuation.totalItems, "item")}`}
+          label={`Stock value · ${countOf(valuation.totalItems, "item")}`}
           amount={totalStockValuation}
           parts={[
             ["At selling price", formatInr(totalRetailValuation)],

@@ -12,9 +12,10 @@ import {
 import type { SalesInvoice } from "../../../engines/sales/index.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import styles from "./Business.module.css";
-import { Before, Course, countText, givenBackPart, methodName, shareColumn } from "./parts.tsx";
+import { Before, Course, givenBackPart, methodName, shareColumn } from "./parts.tsx";
 import { type Ask, type Columns, type Sheet, sheetTable } from "./sheet.ts";
 
 const named = (parts: readonly (readonly [name: string, amount: number])[]) =>
@@ -50,7 +51,7 @@ export function salesSheet(ask: Ask): Sheet {
     figures: (
       <>
         <InkStat
-          label={`Sales · ${countText(invoiceCount, "bill")}`}
+          label={`Sales · ${countOf(invoiceCount, "bill")}`}
           amount={sold.amount}
           parts={[...named(money).slice(0, 4), ...givenBackPart(summary.givenBack)]}
         />
@@ -63,7 +64,7 @@ export function salesSheet(ask: Ask): Sheet {
           label="Udhaar diya"
           value={formatInr(outstandingAmount)}
           tone={outstandingAmount > 0 ? "due" : "plain"}
-          lines={[countText(byCustomer.filter(({ outstanding }) => outstanding > 0).length, "customer")]}
+          lines={[countOf(byCustomer.filter(({ outstanding }) => outstanding > 0).length, "customer")]}
         />
         <StatCard label="Average bill" value={formatInr(sold.average, "whole")} />
         <StatCard
@@ -153,7 +154,7 @@ const soldByDay = ({ byDate }: SalesReport, narrow: Ask["narrow"]) =>
       column.name("Day", ({ date }) => dmy(date)),
       column.count("Bills", (row) => row.invoiceCount, {
         phone: undefined,
-        cell: (row) => countText(row.invoiceCount, "bill"),
+        cell: (row) => countOf(row.invoiceCount, "bill"),
       }),
       column.rupees("Gross", ({ grossSales }) => grossSales),
       column.rupees("Discount", ({ discount }) => discount),
@@ -175,7 +176,7 @@ const soldToCustomers = ({ byCustomer }: SalesReport, narrow: Ask["narrow"]) =>
       column.text("Mobile", ({ mobile }) => mobile),
       column.count("Bills", (row) => row.invoiceCount, {
         phone: undefined,
-        cell: (row) => countText(row.invoiceCount, "bill"),
+        cell: (row) => countOf(row.invoiceCount, "bill"),
       }),
       column.rupees("Received", ({ paid }) => paid),
       column.rupees("Udhaar", ({ outstanding }) => outstanding),
@@ -257,7 +258,7 @@ const productSheet = (
       <StatCard
         label="Sold"
         value={`${groupIndian(product?.quantitySold ?? 0, "upToThree")} ${product?.unit ?? ""}`}
-        lines={[countText(bills.length, "bill")]}
+        lines={[countOf(bills.length, "bill")]}
       />
       <StatCard label="Average price" value={formatInr(product?.averageSellingPrice ?? 0)} />
       <StatCard
@@ -296,7 +297,7 @@ const boughtColumns = <T extends PurchaseReport["bySupplier"][number] | Purchase
 ) => [
   column.count("Purchases", ({ purchaseCount }) => purchaseCount, {
     phone: undefined,
-    cell: ({ purchaseCount }) => countText(purchaseCount, "purchase"),
+    cell: ({ purchaseCount }) => countOf(purchaseCount, "purchase"),
   }),
   column.rupees("GST", ({ tax }) => tax),
   column.rupees("Paid", ({ paid }) => paid),
@@ -368,7 +369,7 @@ export function purchaseSheet(ask: Ask): Sheet {
     figures: (
       <>
         <InkStat
-          label={`Kharid · ${countText(summary.purchaseCount, "purchase")}`}
+          label={`Kharid · ${countOf(summary.purchaseCount, "purchase")}`}
           amount={summary.netPurchase}
           parts={named(money).slice(0, 3)}
         />
@@ -382,7 +383,7 @@ export function purchaseSheet(ask: Ask): Sheet {
           label="Udhaar liya"
           value={formatInr(summary.outstandingAmount)}
           tone={summary.outstandingAmount > 0 ? "due" : "plain"}
-          lines={[countText(bySupplier.filter(({ outstanding }) => outstanding > 0).length, "supplier")]}
+          lines={[countOf(bySupplier.filter(({ outstanding }) => outstanding > 0).length, "supplier")]}
         />
         <StatCard
           label="GST"
