@@ -1,6 +1,7 @@
 /** What the shop's other devices have said about it, taken over by this one. */
 import { type AddressFields, addressFromLine } from "../../shared/address.ts";
 import { callServer } from "../../utils/callServer.ts";
+import { getSavedGstBillingConfig } from "../../utils/gstBilling.ts";
 import { type BusinessProfile, getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { saveGstPreferences } from "./gstPreferences.ts";
 import { saveShopSettings } from "./index.ts";
@@ -41,7 +42,10 @@ export async function hearShopProfile(businessId: string): Promise<void> {
   const preferences = Object.entries(edits).flatMap(([field, value]) =>
     field.startsWith("gst.") ? [[field.slice("gst.".length), value]] : [],
   );
-  if (typeof gstin !== "string" && preferences.length === 0) return;
+  // A GSTIN alone is laid over what this device knows: one that has not heard yet how the shop taxes would tell all others
+  // its first values.
+  const isHeard = preferences.length > 0 || (typeof gstin === "string" && getSavedGstBillingConfig(businessId));
+  if (!isHeard) return;
   saveGstPreferences(businessId, { ...Object.fromEntries(preferences), ...(typeof gstin === "string" && { gstin }) });
 }
 

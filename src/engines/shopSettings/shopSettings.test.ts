@@ -81,7 +81,8 @@ test("a new device takes over what the others have said, and keeps what it could
     fssaiNumber: "222",
     invoiceSettings: { prefix: "AK-", defaultNotes: "Namaste" },
   });
-  expect(getGstBillingConfig(shop).gstin).toBe("23ABCDE1234F1Z5");
+  // It has not heard yet how the shop taxes, and tells nobody else its first values.
+  expect(header().gstBilling).toBeUndefined();
   sent.length = 0;
   await saveShopSettings(shop, { tagline: "Sasta" }, "");
   const [body] = bodiesTo("/api/tenants/settings");
