@@ -126,17 +126,26 @@ function followBill(businessId: string, bill: QuickBill, paidBackBy: PaidBackBy)
 }
 
 /**
- * The plans of bills that were only tried out, while those are still there: their credit is the khata's again, and each
- * payment leaves the way it came.
+ * The plans of sales that were only tried out, while the khata still has those: their credit is the khata's again, and each
+ * payment leaves the way it came, also where it has become credit with a voided bill.
  */
 export const endTriedPlansAndSave = (businessId: string): Promise<{ success: true } | Refusal> =>
   bookAndSave(businessId, undefined, () => {
-    for (const bill of DukanStoreEngine.getState(businessId).bills) {
-      const running = planOfBill(businessId, bill);
-      if (running) end({ ...running, invoiceId: bill.id }, "BILL_VOIDED", "CASH", running.receipts);
+    for (const plan of EmiEngine.getContracts(businessId).filter(isOfCounterSale)) {
+      const isCredit = isEnded(plan) && plan.ends!.at(-1)!.creditEntryId;
+      const running = isCredit ? resume(plan) : plan;
+      if (!isEnded(running)) end(running, "BILL_VOIDED", "CASH", running.receipts);
     }
     return { success: true };
   });
+
+/** Of one bill, or of several that the khata had together. Other debts are no trial: they came from an older khata. */
+const isOfCounterSale = (contract: EmiContract): boolean =>
+  !!contract.invoiceId ||
+  (!!khataEntryOf(contract) &&
+    !!findPerson(contract.tenantId, contract.customerId)?.counter?.billHistory.some(
+      ({ udhaarAmount }) => udhaarAmount,
+    ));
 
 /** A plan that should never have been made. What its bill had left on credit is owed in the khata again. */
 export const endPlanAndSave = (businessId: string, contractId: string): Promise<{ success: true } | Refusal> =>
@@ -164,7 +173,7 @@ function end(
   putPlan({ ...ended, ...(taken && { khataEntryId: taken.id }) });
 }
 
-function resume(contract: EmiContract): void {
+function resume(contract: EmiContract): EmiContract {
   const { assetName, khataEntryId } = contract;
   const { paidBack, paidBackBy, creditEntryId } = contract.ends!.at(-1)!;
   const reason = `Kisht plan phir chalu: ${assetName}`;
@@ -172,7 +181,7 @@ function resume(contract: EmiContract): void {
   if (paidBackBy === "CASH") moveBack(contract, paidBack, "CASH", "Kisht plan phir chalu");
   const taken = ledgerOf(contract).find(({ id }) => id === khataEntryId);
   const resumed = putPlan(resumedPlan(contract, nowMs()));
-  if (taken) takeOver(resumed, taken.credit);
+  return taken ? takeOver(resumed, taken.credit) : resumed;
 }
 
 /** As with a voided bill, the money leaves or enters today's drawer. */

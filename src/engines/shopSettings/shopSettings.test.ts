@@ -8,10 +8,10 @@ import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { counterSummary } from "../account/money.ts";
+import { counterSummary, joinBooks } from "../account/money.ts";
 import { peopleOf } from "../account/people.ts";
 import { productOfItem } from "../account/shelf.ts";
-import { collectInstallmentAndSave, planFromBill } from "../emi/index.ts";
+import { changeBillWithPlan, collectInstallmentAndSave, createContractAndSave, planFromBill } from "../emi/index.ts";
 import { followGstPreferences, saveGstPreferences } from "./gstPreferences.ts";
 import { hearShopProfile } from "./heardProfile.ts";
 import {
@@ -162,6 +162,7 @@ test.each([
 });
 
 test("cleared test data leaves drawer, stock and khata as if nothing had been tried", async () => {
+  joinBooks(shop);
   const rice = { id: "rice", name: "Chawal", category: "Kirana", unit: "Kg", buyingRate: 50, sellingRate: 60 };
   DukanStoreEngine.upsertStockItem({ ...rice, availableQty: 10, minStockLevel: 1 }, shop);
   const line = { id: "rice", name: "Chawal", price: 60, quantity: 4, unit: "Kg", gstRate: 0 };
@@ -174,28 +175,42 @@ test("cleared test data leaves drawer, stock and khata as if nothing had been tr
   DukanStoreEngine.collectUdhaarPayment(id, 50, "UPI", "", shop);
   DukanStoreEngine.addGallaMoneyIn(500, "", "", shop);
   DukanStoreEngine.addPettyExpense(30, "CHAI_SAMOSA", "", "GALLAH", undefined, shop);
-  const kursi = { customerName: "Moti", customerPhone: "9826041201", items: [], paymentMode: "UDHAAR" } as const;
-  const owed = { cashPaid: 0, upiPaid: 0, udhaarAmount: 240 };
-  const plan = planFromBill(shop, DukanStoreEngine.addQuickBill({ ...sale, ...kursi, ...owed }, shop), {
-    tenureMonths: 2,
+  const owed = { items: [], paymentMode: "UDHAAR", cashPaid: 0, upiPaid: 0, udhaarAmount: 240 } as const;
+  const onCredit = (customerName: string, customerPhone: string) =>
+    DukanStoreEngine.addQuickBill({ ...sale, ...owed, customerName, customerPhone }, shop);
+  const pay = async (
+    { id: contractId, installments }: ReturnType<typeof planFromBill>,
+    shownPaid: number,
+    paymentMethod: "UPI" | "CASH",
+  ) => {
+    const payment = { contractId, installmentId: installments[0]!.id, shownPaid, paymentMethod, paidAmount: 50 };
+    const receipt = { ...payment, receiptNumber: newId("RCP") };
+    expect(await collectInstallmentAndSave(shop, receipt, { server: "leave out" })).toMatchObject({ success: true });
+  };
+  const running = planFromBill(shop, onCredit("Moti", "9826041201"), { tenureMonths: 2 });
+  await pay(running, 0, "UPI");
+  await pay(running, 50, "CASH");
+  const returned = onCredit("Heera", "9826041202");
+  await pay(planFromBill(shop, returned, { tenureMonths: 2 }), 0, "CASH");
+  await changeBillWithPlan(shop, returned, () => DukanStoreEngine.voidQuickBill(returned.id, "Wapas", "Asha", shop));
+  onCredit("Gopal", "9826041203");
+  onCredit("Gopal", "9826041203");
+  const { id: customerId, name: customerName, mobile: customerPhone } = peopleOf(shop).find(({ due }) => due === 480)!;
+  const terms = { assetName: "Kursi", assetTotalAmount: 480, downPayment: 0, interestRatePercentage: 0 };
+  await createContractAndSave({ tenantId: shop, customerId, customerName, customerPhone, ...terms }, newId("form"), {
+    server: "leave out",
+    takesUdhaar: true,
   });
-  for (const [shownPaid, paymentMethod] of [
-    [0, "UPI"],
-    [100, "CASH"],
-  ] as const) {
-    const installmentId = plan.installments[0]!.id;
-    const payment = { contractId: plan.id, installmentId, shownPaid, paymentMethod, paidAmount: shownPaid ? 20 : 100 };
-    const receiptNumber = `RCP-${shop}-${paymentMethod}`;
-    expect(await collectInstallmentAndSave(shop, { ...payment, receiptNumber }, { server: "leave out" })).toMatchObject(
-      { success: true },
-    );
-  }
-  expect(trialBillsOf(shop)).toBe(2);
+  expect(trialBillsOf(shop)).toBe(5);
   await resetTestData(shop, "RESET DATA", { clearBills: true, clearUdhaar: true, clearExpenses: true } as ResetOptions);
   const { netCashBalance, netUpiBalance } = counterSummary(shop);
   const { stockOverrides, recycleBin } = DukanStoreEngine.getState(shop);
   expect([netCashBalance, netUpiBalance, stockOverrides.rice?.availableQty, recycleBin]).toEqual([0, 0, 10, []]);
-  expect(peopleOf(shop).map(({ name, netOutstanding }) => [name, netOutstanding])).toEqual([["Moti", 0]]);
+  expect(peopleOf(shop).map(({ name, netOutstanding }) => [name, netOutstanding])).toEqual([
+    ["Gopal", 0],
+    ["Heera", 0],
+    ["Moti", 0],
+  ]);
   DukanStoreEngine.startNewDashboardDay(shop);
   expect(trialBillsOf(shop)).toBeUndefined();
 });
