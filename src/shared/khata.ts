@@ -1,6 +1,6 @@
 /** Whose udhaar it is: one matching rule for the counter's khata, the restaurant's and the vendors'. */
 import { formatInr } from "./money.ts";
-import { nameKey, phoneKey } from "./phones.ts";
+import { hasTenDigits, nameKey, phoneKey } from "./phones.ts";
 
 export interface KhataParty {
   id?: string;
@@ -16,7 +16,7 @@ export const isWalkInName = (name: unknown): boolean => walkInNames.has(nameKey(
 /** The name of an account opened for this person; "" when there is neither a name nor a mobile to hold on to. */
 export function khataNameOf({ name, phone }: KhataParty): string {
   if (!isWalkInName(name)) return String(name).trim();
-  return phoneKey(phone) ? `Customer ${String(phone).trim()}` : "";
+  return hasTenDigits(phone) ? `Customer ${String(phone).trim()}` : "";
 }
 
 /**

@@ -8,16 +8,20 @@ export const last10 = (phone: unknown): string => phoneDigits(phone).slice(-10);
 /** Stands for "no number given" in khata accounts. */
 export const placeholderPhone = "98XXXXXXXX";
 
-const sampleNumbers = new Set(["9876543210", "9999999999", "0000000000", "1234567890"]);
+const sampleNumber = "9876543210";
+
+/** Typed where a form asks for a mobile and somebody has none: "0000000000", "9999999999". It is shared by many. */
+export const isMadeUpNumber = (phone: unknown): boolean => /^([0-59])\1{9}$|^1234567890$/.test(last10(phone));
 
 export const isPlaceholderPhone = (phone: unknown): boolean =>
-  /x/i.test(String(phone ?? "")) || sampleNumbers.has(last10(phone));
+  /x/i.test(String(phone ?? "")) || last10(phone) === sampleNumber || isMadeUpNumber(phone);
 
 /** A number that can be called: ten digits or more, and no placeholder. */
 export const hasTenDigits = (phone: unknown): boolean => phoneDigits(phone).length >= 10 && !/x/i.test(String(phone));
 
 /** The key by which phones are matched: the last ten digits, or "" when there is no real number. */
-export const phoneKey = (phone: unknown): string => (hasTenDigits(phone) ? last10(phone) : "");
+export const phoneKey = (phone: unknown): string =>
+  hasTenDigits(phone) && !isMadeUpNumber(phone) ? last10(phone) : "";
 
 /** "919826041200", as messaging services want it; "" when there is no real number. */
 export const phoneWith91 = (phone: unknown): string => (hasTenDigits(phone) ? `91${last10(phone)}` : "");

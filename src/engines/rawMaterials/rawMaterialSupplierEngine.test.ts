@@ -240,6 +240,12 @@ test("a purchase says what has no place on the shelf, and whose number it is", (
   expect([notOnShelf, DukanStoreEngine.getState(shop).stockOverrides.sugar?.availableQty]).toEqual([["Haldi"], 10.5]);
   expect(khata.mobileOfAnother(shop, "raju ", "9826041200")).toBeUndefined();
   expect(khata.mobileOfAnother(shop, "Gupta", "+91 98260 41200")).toContain("Raju ka number hai, Gupta ka nahi");
+  // A number that only fills the field is nobody's.
+  const [first, second] = ["Sonu", "Monu"].map((name) =>
+    khata.addSupplier(shop, { name, mobile: "0000000000", category: "" }),
+  );
+  expect(second?.id).not.toBe(first?.id);
+  expect(khata.mobileOfAnother(shop, "Gupta", "0000000000")).toBeUndefined();
 });
 
 test("a new price is no count: what was sold of a deleted purchase stays noted", () => {

@@ -4,11 +4,10 @@ import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
 import { prepend, replaced, withoutHoles } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
-import { last10 } from "../../shared/phones.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { balanceWith, findVendor } from "./vendorKhataRules.ts";
+import { balanceWith, findVendor, vendorKey } from "./vendorKhataRules.ts";
 import type { RawMaterialSupplier, RawMaterialSupplierState, SupplierPaymentVoucher } from "./vendorKhataTypes.ts";
 
 export const RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT = "zr-raw-material-suppliers-updated";
@@ -107,7 +106,7 @@ export function withVendor(
 
   const known = findVendor(state.suppliers, name, mobile);
   if (known) {
-    const takesMobile = mobile && last10(known.mobile).length < 10;
+    const takesMobile = mobile && vendorKey(known.mobile).length < 10;
     const vendor = { ...known, mobile: takesMobile ? mobile : known.mobile, note: note ?? known.note };
     return [{ ...state, suppliers: replaced(state.suppliers, known, vendor) }, vendor];
   }

@@ -4,7 +4,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { parseAmount, sumOf } from "../../shared/money.ts";
-import { last10, nameKey, phoneDigits } from "../../shared/phones.ts";
+import { nameKey, phoneKey } from "../../shared/phones.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
 import { loggedBy, withLog } from "./register.ts";
 import type { Party, PartyActor, PartyAuditLog, PartyDetails, PartyGroup, PartyMetrics } from "./types.ts";
@@ -18,11 +18,11 @@ export function nextCode(prefix: "CUS" | "SUP", codes: readonly string[]): strin
 
 /** The one who is already there under this mobile or name. Who was archived never stands in the way. */
 export function findNamesake<P extends Party>(parties: readonly P[], name: string, mobile: string): P | undefined {
-  const phone = phoneDigits(mobile).length >= 10 ? last10(mobile) : "";
+  const phone = phoneKey(mobile);
   const wanted = nameKey(name);
   return parties.find(
     (party) =>
-      party.status !== "ARCHIVED" && ((phone && last10(party.mobile) === phone) || nameKey(party.name) === wanted),
+      party.status !== "ARCHIVED" && ((phone && phoneKey(party.mobile) === phone) || nameKey(party.name) === wanted),
   );
 }
 
