@@ -224,7 +224,7 @@ export function fileCosts(businessId: string, itemIds: readonly string[]): void 
     if (!product || purchasePrice === undefined || purchasePrice === product.purchasePrice) return [];
     return [[product.id, { purchasePrice }] as const];
   });
-  if (learned.length > 0) productCatalogEngine.setProductStocks(businessId, new Map(learned));
+  productCatalogEngine.setProductStocks(businessId, new Map(learned));
 }
 
 /**

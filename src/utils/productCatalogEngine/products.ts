@@ -32,18 +32,20 @@ export const getBusinessProducts = (businessId: string): Product[] =>
   readCatalog(businessId).products.filter(({ status }) => status !== "ARCHIVED");
 
 /** Of any status: old bills and purchases still name archived products. */
-export const getProductById = (businessId: string, productId: string): Product | undefined =>
-  findProduct(readCatalog(businessId).products, productId);
+export function getProductById(businessId: string, productId: string): Product | undefined {
+  const { products } = readCatalog(businessId);
+  return products[placeOf(products, productId)];
+}
 
 /** Where each product stood when it was last asked for: a bill asks for the same few among thousands many times. */
 const lastPlaces = new Map<string, number>();
 
-function findProduct(products: readonly Product[], productId: string): Product | undefined {
-  const known = products[lastPlaces.get(productId) ?? -1];
-  if (known?.id === productId) return known;
+function placeOf(products: readonly Product[], productId: string): number {
+  const last = lastPlaces.get(productId) ?? -1;
+  if (products[last]?.id === productId) return last;
   const at = products.findIndex(({ id }) => id === productId);
   if (at >= 0) lastPlaces.set(productId, at);
-  return products[at];
+  return at;
 }
 
 export function createProduct(businessId: string, input: ProductInput, actor: CatalogActor): ProductOutcome {
@@ -283,11 +285,13 @@ type StockFigures = Partial<Pick<Product, "currentStock" | "purchasePrice">>;
 /** For whoever works out stock and cost himself. All at once, as the shelf looks through the catalog after each change. */
 export const setProductStocks = (businessId: string, figures: ReadonlyMap<string, StockFigures>): void =>
   changeCatalog(businessId, (catalog) => {
+    if (figures.size === 0) return [catalog, undefined];
     const updatedAt = nowIso();
-    const products = catalog.products.map((product) => {
-      const changed = figures.get(product.id);
-      return changed ? { ...product, ...changed, updatedAt } : product;
-    });
+    const products = catalog.products.slice();
+    for (const [id, changed] of figures) {
+      const at = placeOf(products, id);
+      if (at >= 0) products[at] = { ...products[at]!, ...changed, updatedAt };
+    }
     return [{ ...catalog, products }, undefined];
   });
 
