@@ -14,7 +14,10 @@ export type AccountType = (typeof waysToPay)[WayToPay]["account"];
 /** What the counter's khata and instalments have always called it. */
 export type KhataWay = (typeof waysToPay)[WayToPay]["inKhata"];
 
-/** Leaves the drawer alone. Wages call the drawer "GALLA", and old books may have words of their own. */
+/** Wages and vendors' payments call the drawer "GALLA". */
+export const isFromDrawer = (way?: string): boolean => way === "CASH" || way === "GALLA";
+
+/** Leaves the drawer alone. Old books may have words of their own. */
 export const isCashless = (way: string): way is Exclude<WayToPay, "CASH"> =>
   way !== "CASH" && Object.hasOwn(waysToPay, way);
 

@@ -3,6 +3,7 @@ import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
+import { isFromDrawer } from "../../shared/waysToPay.ts";
 import {
   type DukanState,
   DukanStoreEngine,
@@ -118,7 +119,7 @@ const ofTables = oncePerVersion(({ kitchenExpenses, lateChanges = [] }: Restaura
 
 const ofWages = oncePerVersion((payments: ReturnType<typeof readPayroll>["payments"]): readonly ExpenseDraft[] =>
   payments.map(({ id, paymentDate, staffName, amount, mode, note = "" }) => {
-    const method = mode === "CASH" || mode === "GALLA" ? "CASH" : "UPI";
+    const method = isFromDrawer(mode) ? "CASH" : "UPI";
     return asVoucher({ id, at: `${paymentDate}T12:00:00`, category: "Staff", note, amount, method, payee: staffName });
   }),
 );
@@ -294,4 +295,4 @@ export const paidToVendor = ({
         mode,
       })),
     ])
-    .map(({ amount, mode }) => ({ amount, paymentMethod: mode === "CASH" || mode === "GALLA" ? "CASH" : "UPI" }));
+    .map(({ amount, mode }) => ({ amount, paymentMethod: isFromDrawer(mode) ? "CASH" : "UPI" }));

@@ -1,6 +1,7 @@
 /** A restaurant's money as the reports read all money: bills, kharcha, khata, parties, vendors and wages. */
 import { addDays, type DayKey } from "../../shared/days.ts";
 import { listOf, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
+import { isFromDrawer } from "../../shared/waysToPay.ts";
 import { type DukanState, DukanStoreEngine, type OutsideMoney } from "../../utils/dukanStoreEngine/index.ts";
 import {
   type EventPayment,
@@ -24,7 +25,7 @@ type Payment = Pick<MirroredPayment, "id" | "amount" | "mode" | "paymentDate" | 
 const ofPayments = (payments: readonly Payment[], flow: CounterMovement["flow"], reference: string, sign: 1 | -1) =>
   payments.flatMap((payment) => {
     const { id, amount, mode } = payment;
-    const isCash = mode === "CASH" || mode === "GALLA";
+    const isCash = isFromDrawer(mode);
     const named = payment as { staffName?: string; supplierName?: string };
     return movementsOf({
       id,

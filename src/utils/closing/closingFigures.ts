@@ -4,7 +4,7 @@
  */
 import { groupedBy } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
-import { isCashless } from "../../shared/waysToPay.ts";
+import { isCashless, isFromDrawer } from "../../shared/waysToPay.ts";
 import { givenBack } from "../lateChanges.ts";
 import type {
   ClosingBillLine,
@@ -142,9 +142,8 @@ const totalOf = (entries: readonly { amount: number }[]): number => sumOf(entrie
 /** Takes away the dust that adding paise leaves behind. */
 const exact = (sum: number): number => sumOf([sum], (amount) => amount);
 
-/** GALLA is the drawer, by the name that salaries and vendors' payments give it. */
 const pursesOf = (payments: readonly Payment[]) => ({
   all: totalOf(payments),
-  cash: totalOf(payments.filter(({ mode }) => mode === "CASH" || mode === "GALLA")),
+  cash: totalOf(payments.filter(({ mode }) => isFromDrawer(mode))),
   upi: totalOf(payments.filter(({ mode }) => isCashless(mode))),
 });

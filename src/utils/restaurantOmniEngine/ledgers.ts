@@ -4,6 +4,7 @@ import { type DayKey, madeOn, toLocalDateKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { listOf, oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
+import { isFromDrawer } from "../../shared/waysToPay.ts";
 import { readJson } from "../documents/index.ts";
 import { changedBills, figuresOf, givenBack, type LateChange } from "../lateChanges.ts";
 import { loadState } from "./books.ts";
@@ -35,8 +36,7 @@ export function timeOfPayment({ createdAt = "", paymentDate }: Pick<Payment, "cr
   return Number.isFinite(end) ? new Date(end).toISOString() : createdAt;
 }
 
-/** GALLA is the drawer, by the name that salaries and vendors' payments give it. */
-const isCash = ({ mode }: Payment): boolean => mode === "CASH" || mode === "GALLA";
+const isCash = ({ mode }: Payment): boolean => isFromDrawer(mode);
 const paymentFigures = {
   all: ({ amount }: Payment) => Number(amount) || 0,
   cash: (payment: Payment) => (isCash(payment) ? Number(payment.amount) || 0 : 0),
