@@ -381,6 +381,10 @@ test("a waiter changes nothing in the drawer's books, and is told what waits on 
   const slip = { id: "kexp_1798610433567_abc", amount: 40, createdAt: at };
   await send(cashier, remove(at, slip.id));
   expect((await send(owner, { kitchenExpenses: [slip] })).kitchenExpenses).toMatchObject([{ id: "e2" }]);
+  // The id of a diner without a mobile follows from his name: this one nobody deletes before he has come.
+  const sumontro = { id: "rkh_3739313332383633", name: "Sumontro", phone: "", createdAt: at };
+  await send(cashier, remove("2030-01-01T00:00:00.000Z", sumontro.id));
+  expect((await send(owner, { khataCustomers: [sumontro] })).khataCustomers).toMatchObject([{ name: "Sumontro" }]);
 });
 
 test("one cashier's odd record and a date far ahead stop nobody's bills, drawer and report", async () => {

@@ -278,9 +278,9 @@ function keepDeleted(
 
 /**
  * The ids of a diner's account and of a bill's debt are known before they come, and nobody deletes them ahead. Those of
- * other records hold the moment when they were made.
+ * other records hold the moment when they were made, and that of a name may be all digits, too.
  */
-const isForeseeable = (id: string): boolean => isBillEntry(id) || !/\d{13}/.test(id);
+const isForeseeable = (id: string): boolean => isBillEntry(id) || !/[_-]\d{13}([_-]|$)/.test(id);
 
 /** The lists that hold a record of this id; those of the copied books are called "rawMaterialState.payments". */
 function listsWith(stored: RestaurantOmniState | undefined, id: string): string[] {
