@@ -25,14 +25,15 @@ const costOf = ({ grossAmount, party }: EventOrderEntry): number =>
   Math.sign(grossAmount) * sumOf(party.items, ({ cost, quantity }) => roundPaise(cost * quantity));
 
 /**
- * Of two sales in a row, or two times that it was taken back, another till has done the opposite in between: each is a
- * change by itself, as that till counts its own.
+ * Between two sales in a row, and before this till takes back what it has not sold just so, another till has changed the
+ * party: each is a change by itself, as that till counts its own.
  */
 function inTurns(steps: readonly EventOrderEntry[]): EventOrderEntry[][] {
   const turns: EventOrderEntry[][] = [];
   for (const step of steps) {
     const turn = turns.at(-1);
-    if (turn && turn.at(-1)!.grossAmount > 0 !== step.grossAmount > 0) turn.push(step);
+    const before = turn?.at(-1)?.grossAmount ?? 0;
+    if (turn && (step.grossAmount > 0 ? before < 0 : before === 0 - step.grossAmount)) turn.push(step);
     else turns.push([step]);
   }
   return turns;

@@ -117,6 +117,11 @@ test("a restaurant's till takes back what another one has sold of a party, and s
   mark("COMPLETED");
   expect(sales()).toBe(4000);
   expect(profitIn(shop, todayKey(), todayKey()).billCount).toBe(1);
+  // The other till makes it cheaper, and this one takes all of it back.
+  const cheaper = { ...sold, id: "r3", createdAt: nowIso(), sale: { ...sale, count: 0, sales: -800 } };
+  changeRestaurant(shop, (books) => books.put("otherMoney", { ...cheaper, deviceId: "another till" }));
+  RestaurantOmniEngine.updateEventOrder(shop, id, { menuItems: [{ ...party.menuItems[0]!, quantity: 8 }] });
+  expect(sales()).toBe(3200);
   bookEventOrder(shop, atTill, () => RestaurantOmniEngine.deleteEventOrder(shop, id));
   expect(sales()).toBe(0);
 });

@@ -130,13 +130,14 @@ function standingSale(businessId: string, order: EventOrder): Sale | undefined {
   const atOtherTills = otherMoney.filter(
     ({ id, label, text }) => label === eventOrderPurpose && text === order.bookingNumber && !own.has(id),
   );
-  const amount = roundPaise(
-    sumOf(entries, ({ grossAmount }) => grossAmount) + sumOf(atOtherTills, ({ sale }) => sale?.sales ?? 0),
-  );
+  const steps = [
+    ...entries.map(({ createdAt, grossAmount }) => ({ createdAt, amount: grossAmount })),
+    ...atOtherTills.map(({ createdAt, sale }) => ({ createdAt, amount: sale?.sales ?? 0 })),
+  ];
+  const amountOf = (some: typeof steps) => roundPaise(sumOf(some, ({ amount }) => amount));
+  const amount = amountOf(steps);
   const sold = entries.findLast(({ grossAmount }) => grossAmount === amount);
-  const isOfToday = atOtherTills.some(
-    ({ createdAt, sale }) => (sale?.sales ?? 0) > 0 && toLocalDateKey(createdAt) === todayKey(),
-  );
+  const isOfToday = amountOf(steps.filter(({ createdAt }) => toLocalDateKey(createdAt) < todayKey())) === 0;
   const { party, ...sale } = saleOf(order);
   return amount > 0
     ? { ...sale, amount, party: { ...(sold?.party ?? party), ...(isOfToday && { isOfToday }) } }

@@ -52,7 +52,7 @@ export interface EventOrderSold {
   hostName: string;
   hostPhone: string;
   items: readonly { id: string; name: string; quantity: number; price: number; unit: string; cost: number }[];
-  /** Another till had sold it on the very day on which this one takes it back. */
+  /** It was sold on the very day on which it is taken back, maybe at another till. */
   isOfToday?: true;
 }
 
