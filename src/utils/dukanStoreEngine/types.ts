@@ -365,6 +365,8 @@ export interface DukanSummary {
   todayRefunds: number;
   /** Of the day's own bills. */
   billedSales: number;
+  /** Stands with the day's cash, UPI or udhaar, and is no sale of it: an older bill was paid in another way than it had said. */
+  todayPaidOtherwise: number;
   /** Of the sales, what had been paid ahead: for parties, whose money came as it was taken. */
   todayPaidAhead: number;
   todayGst: number;

@@ -48,6 +48,9 @@ export function dayInWords(
         ["UPI", formatInr(figures.selectedUpiSales)],
         ["Udhaar", formatInr(figures.selectedUdhaarSales)],
         ...(figures.todayPaidAhead > 0 ? [["Party", formatInr(figures.todayPaidAhead)] as const] : []),
+        ...(figures.todayPaidOtherwise === 0
+          ? []
+          : [["Purane bill", formatInr(0 - figures.todayPaidOtherwise)] as const]),
         ...(figures.todayRefunds > 0 ? [["Purana wapas", formatInr(0 - figures.todayRefunds)] as const] : []),
       ],
     },
