@@ -127,6 +127,9 @@ test("shops move to another database whole, also after a move that was killed, a
   for (const place of [third.href, "pglite:.data/postgres"]) {
     expect(await start(place, own, "--move-shops")).toContain(`have moved to the database at ${after.host}/moved`);
   }
+  // Who went back to the folder has its newer books there: the server must not start with the others as if these had moved.
+  rmSync(join(own, ".data/postgres/moved-to"));
+  await expect(move()).rejects.toThrow("already, which would be lost");
 });
 
 async function inDatabase<Answer>(url: string, work: () => Promise<Answer>): Promise<Answer> {

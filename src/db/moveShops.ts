@@ -1,10 +1,11 @@
 /**
- * Shops move from the database inside the server to one of a PostgreSQL server, or the other way. One transaction
+ * Shops move from the database inside the server to another one, such as a PostgreSQL server's. One transaction
  * writes everything, so a move that was cut off has left nothing behind and is simply begun again.
  */
-import { existsSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
 import { sql } from "drizzle-orm";
+import { writeFileWhole } from "../server/jsonFiles.ts";
 import { countOf } from "../shared/words.ts";
 import { db, isDatabaseConfigured } from "./client.ts";
 import { type Database, DatabaseAddressError, type Transaction } from "./connection.ts";
@@ -22,8 +23,11 @@ export async function bringShopsAlong(folder: string, address: string, isToldTo:
   const isBegunHere = existsSync(begun) && readFileSync(begun, "utf8") === whereabouts(address);
   if (!(await isEmpty(db))) {
     if (isBegunHere) renameSync(begun, done);
-    if (isToldTo) console.log("The database holds shops already: nothing was moved.");
-    return;
+    if (!isToldTo) return;
+    if (existsSync(done)) {
+      console.log(`The shops have moved already, to the database at ${readFileSync(done, "utf8")}.`);
+      return;
+    }
   }
   // A move that was cut off goes on, but only to the same place: the shops may have arrived there.
   if (!isBegunHere) refuseLeftShops(folder);
@@ -38,7 +42,7 @@ export async function bringShopsAlong(folder: string, address: string, isToldTo:
       );
     }
     console.log(`Moving ${countOf(shops, "shop")} out of ${folder} …`);
-    const rows = await moveShops(before.db, db, () => writeFileSync(begun, whereabouts(address)));
+    const rows = await moveShops(before.db, db, () => writeFileWhole(begun, whereabouts(address)));
     renameSync(begun, done);
     console.log(`${countOf(shops, "shop")} moved; all ${rows} records were counted again. ${folder} stays as it is.`);
   } finally {
@@ -78,7 +82,7 @@ const rowsAtOnce = 200;
  * Answers how many rows there are; both databases have the same tables, brought up to date when they were opened.
  * What comes last can still undo the move by failing.
  */
-async function moveShops(from: Database, to: Database, last: () => void): Promise<number> {
+async function moveShops(from: Database, to: Database, last: () => Promise<void>): Promise<number> {
   return from.transaction((before) =>
     to.transaction(async (after) => {
       const tables = await tablesInOrder(after);
@@ -93,13 +97,13 @@ async function moveShops(from: Database, to: Database, last: () => void): Promis
         if (rows <= (ownRows[name] ?? 0)) continue;
         throw new DatabaseAddressError(
           `Nothing was moved: the database holds ${countOf(rows, "row")} of ${name} already, which would be lost. ` +
-            "Name an empty one in DATABASE_URL.",
+            "Name an empty one in DATABASE_URL, or start without --move-shops.",
         );
       }
       await after.execute(sql`truncate ${all}`);
       let moved = 0;
       for (const table of tables) moved += await moveTable(before, after, table);
-      last();
+      await last();
       return moved;
     }),
   );
