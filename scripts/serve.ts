@@ -33,7 +33,7 @@ try {
   accessSync(dataFolder, constants.W_OK);
   readSettings();
   // A newcomer's shop is still there tomorrow; an empty DATABASE_URL keeps everything in memory.
-  process.env.DATABASE_URL ??= `pglite:${ownDatabase}`;
+  process.env.DATABASE_URL = process.env.DATABASE_URL?.trim() ?? `pglite:${ownDatabase}`;
   // Two servers with the same shops would overwrite each other's files. Where a database server has the shops, each needs
   // the folder only while it starts: it may find books there from before, or draw the secrets that all of them share.
   const hasShopsElsewhere = /^postgres(ql)?:/.test(process.env.DATABASE_URL);
