@@ -11,7 +11,7 @@ export const placeholderPhone = "98XXXXXXXX";
 const sampleNumber = "9876543210";
 
 /** Typed where a form asks for a mobile and somebody has none: "0000000000", "9999999999". It is shared by many. */
-export const isMadeUpNumber = (phone: unknown): boolean => /^([0-59])\1{9}$|^1234567890$/.test(last10(phone));
+const isMadeUpNumber = (phone: unknown): boolean => /^([0-59])\1{9}$|^1234567890$/.test(last10(phone));
 
 export const isPlaceholderPhone = (phone: unknown): boolean =>
   /x/i.test(String(phone ?? "")) || last10(phone) === sampleNumber || isMadeUpNumber(phone);
@@ -20,8 +20,11 @@ export const isPlaceholderPhone = (phone: unknown): boolean =>
 export const hasTenDigits = (phone: unknown): boolean => phoneDigits(phone).length >= 10 && !/x/i.test(String(phone));
 
 /** The key by which phones are matched: the last ten digits, or "" when there is no real number. */
-export const phoneKey = (phone: unknown): string =>
-  hasTenDigits(phone) && !isMadeUpNumber(phone) ? last10(phone) : "";
+export const phoneKey = (phone: unknown): string => (hasTenDigits(phone) ? shortPhoneKey(phone) : "");
+
+/** The same where a telephone of the same town, written without its code, tells people apart, too. */
+export const shortPhoneKey = (phone: unknown): string =>
+  /x/i.test(String(phone)) || isMadeUpNumber(phone) ? "" : last10(phone);
 
 /** "919826041200", as messaging services want it; "" when there is no real number. */
 export const phoneWith91 = (phone: unknown): string => (hasTenDigits(phone) ? `91${last10(phone)}` : "");

@@ -2,7 +2,7 @@
 import { khataBalance } from "../../shared/khata.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
-import { isPlaceholderPhone } from "../../shared/phones.ts";
+import { isPlaceholderPhone, shortPhoneKey } from "../../shared/phones.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { type DukanState, DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
 import { blankParty } from "../../utils/parties/master.ts";
@@ -123,11 +123,7 @@ export const debtors = (businessId: string): readonly Person[] => present(people
 
 /** What stands for a person on bills: those of the counter name the khata, or only the mobile. */
 const idsOf = ({ id, mobile, counter }: Person): ReadonlySet<string> =>
-  new Set([
-    id,
-    counter?.id ?? id,
-    ...[mobile, counter?.phone ?? ""].filter((phone) => phone && !isPlaceholderPhone(phone)),
-  ]);
+  new Set([id, counter?.id ?? id, shortPhoneKey(mobile), shortPhoneKey(counter?.phone)].filter(Boolean));
 
 /** Who is archived has bought all the same; of two with one mobile it is the one who is present. */
 const buyers = oncePerVersion((people: readonly Person[]) => {

@@ -14,6 +14,7 @@ import {
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
+import { shortPhoneKey } from "../../shared/phones.ts";
 import {
   costOfBill,
   costOfLine,
@@ -119,13 +120,11 @@ class CounterSale implements ShopSale {
   }
 }
 
-const customerOf = ({ id, name: customerName, mobile }: Buyer): InvoiceCustomer => ({
-  customerId: id || "WALK_IN",
-  customerName,
-  customerCode: "",
-  mobile,
-  isWalkIn: !id,
-});
+function customerOf({ id, name: customerName, mobile }: Buyer): InvoiceCustomer {
+  // However the number was typed on this bill.
+  const buyerId = id === mobile ? shortPhoneKey(mobile) : id;
+  return { customerId: buyerId || "WALK_IN", customerName, customerCode: "", mobile, isWalkIn: !buyerId };
+}
 
 type LineVisitor = (productId: string, name: string, quantity: number, unit: string, paid: number) => void;
 

@@ -8,7 +8,7 @@ import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupedBy, oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
-import { nameKey } from "../../shared/phones.ts";
+import { nameKey, shortPhoneKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { asCounted } from "../../utils/dukanStoreEngine/shelving.ts";
@@ -16,7 +16,7 @@ import { fileCosts } from "../account/shelf.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
 import { blank, book, categoriesOf, change, type VendorInput, withVendor, withVoucher } from "./vendorKhataBook.ts";
-import { itemLedger, supplierSummaries, vendorKey } from "./vendorKhataRules.ts";
+import { itemLedger, supplierSummaries } from "./vendorKhataRules.ts";
 import type {
   MultiItemPurchaseInput,
   PurchaseEntryInput,
@@ -69,8 +69,8 @@ function addCustomCategory(businessId: string, typed: string): string[] {
 
 /** Asks when a name and a number belong to two people; else the goods of one would stand in the khata of the other. */
 function mobileOfAnother(businessId: string, name: string, mobile: string): string | undefined {
-  const key = vendorKey(mobile);
-  const owner = key && book.read(businessId).suppliers.find((vendor) => vendorKey(vendor.mobile) === key);
+  const key = shortPhoneKey(mobile);
+  const owner = key && book.read(businessId).suppliers.find((vendor) => shortPhoneKey(vendor.mobile) === key);
   if (!owner || !name.trim() || nameKey(owner.name) === nameKey(name)) return undefined;
   return `${key} ${owner.name} ka number hai, ${name.trim()} ka nahi. Number theek karein, ya ${owner.name} ko chunein.`;
 }

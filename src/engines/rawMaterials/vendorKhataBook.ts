@@ -4,10 +4,11 @@ import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
 import { prepend, replaced, withoutHoles } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
+import { shortPhoneKey } from "../../shared/phones.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { balanceWith, findVendor, vendorKey } from "./vendorKhataRules.ts";
+import { balanceWith, findVendor } from "./vendorKhataRules.ts";
 import type { RawMaterialSupplier, RawMaterialSupplierState, SupplierPaymentVoucher } from "./vendorKhataTypes.ts";
 
 export const RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT = "zr-raw-material-suppliers-updated";
@@ -106,7 +107,7 @@ export function withVendor(
 
   const known = findVendor(state.suppliers, name, mobile);
   if (known) {
-    const takesMobile = mobile && vendorKey(known.mobile).length < 10;
+    const takesMobile = mobile && shortPhoneKey(known.mobile).length < 10;
     const vendor = { ...known, mobile: takesMobile ? mobile : known.mobile, note: note ?? known.note };
     return [{ ...state, suppliers: replaced(state.suppliers, known, vendor) }, vendor];
   }

@@ -1,7 +1,7 @@
 /** What a vendor is owed, in all and item by item. */
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
-import { isMadeUpNumber, last10, nameKey } from "../../shared/phones.ts";
+import { last10, nameKey, shortPhoneKey } from "../../shared/phones.ts";
 import { goodsText } from "../../shared/units.ts";
 import type {
   RawMaterialPurchaseEntry,
@@ -15,19 +15,16 @@ import type {
 export const normalizeSupplierMobile = last10;
 export const normalizeSupplierName = nameKey;
 
-/** What tells vendors apart: also a short number, as of a shop in the same town. */
-export const vendorKey = (mobile: string): string => (isMadeUpNumber(mobile) ? "" : last10(mobile));
-
 /** One vendor by mobile; by name only where one side has no mobile: two Rajus with two numbers are two vendors. */
 export function findVendor(
   suppliers: readonly RawMaterialSupplier[],
   name: string,
   mobile: string,
 ): RawMaterialSupplier | undefined {
-  const key = vendorKey(mobile);
-  const byMobile = key ? suppliers.find((vendor) => vendorKey(vendor.mobile) === key) : undefined;
+  const key = shortPhoneKey(mobile);
+  const byMobile = key ? suppliers.find((vendor) => shortPhoneKey(vendor.mobile) === key) : undefined;
   const isNamesake = (vendor: RawMaterialSupplier) =>
-    nameKey(vendor.name) === nameKey(name) && !(key && vendorKey(vendor.mobile));
+    nameKey(vendor.name) === nameKey(name) && !(key && shortPhoneKey(vendor.mobile));
   return byMobile ?? suppliers.find(isNamesake);
 }
 

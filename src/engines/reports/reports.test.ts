@@ -248,12 +248,14 @@ test("a customer has one line for what he paid at once and what he owes", () => 
   const totals = { subTotal: 60, gstTotal: 0, grandTotal: 60, isGstBill: false };
   const noor = { customerName: "Noor", customerPhone: "9826077777" };
   const bill = { items, ...totals, ...noor, cashPaid: 0, upiPaid: 0, udhaarAmount: 0 };
-  DukanStoreEngine.addQuickBill({ ...bill, paymentMode: "CASH", cashPaid: 60 }, shop);
+  const inCash = { ...bill, paymentMode: "CASH", cashPaid: 60 } as const;
+  DukanStoreEngine.addQuickBill(inCash, shop);
+  DukanStoreEngine.addQuickBill({ ...inCash, customerPhone: "+91 98260 77777" }, shop);
   DukanStoreEngine.addQuickBill({ ...bill, paymentMode: "UDHAAR", udhaarAmount: 60 }, shop);
   const period = { businessId: shop, preset: "CUSTOM", startDate: "2026-03-25", endDate: "2026-03-25" } as const;
   const { byCustomer } = buildSalesReport(period);
-  expect(byCustomer).toMatchObject([{ customerName: "Noor", invoiceCount: 2, paid: 60, outstanding: 60 }]);
-  expect(buildSalesReport({ ...period, customerId: byCustomer[0]!.customerId }).summary.invoiceCount).toBe(2);
+  expect(byCustomer).toMatchObject([{ customerName: "Noor", invoiceCount: 3, paid: 120, outstanding: 60 }]);
+  expect(buildSalesReport({ ...period, customerId: byCustomer[0]!.customerId }).summary.invoiceCount).toBe(3);
 
   // Filed among the customers, he has no udhaar at the counter.
   const { name: customerName, mobile: customerPhone } = ramesh;
