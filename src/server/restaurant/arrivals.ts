@@ -2,11 +2,12 @@
  * What a device sends, looked at once before it meets the books. A record that would break whoever reads it is named and
  * stays where it came from; and nothing counts from a day that has not come, or it would decide until then.
  */
-import type { SoldGoods } from "../../shared/bill.ts";
+import type { Buyer, SoldGoods, SoldLine } from "../../shared/bill.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { isMap } from "../../utils/documents/records.ts";
+import type { SalaryPayment } from "../../utils/payroll/types.ts";
 import { type CashList, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import type { RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
@@ -14,9 +15,13 @@ import { type MirrorName, mirrors } from "../../utils/restaurantOmniEngine/merge
 import type { Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type { KhataEntry } from "../../utils/restaurantOmniEngine/merge/types.ts";
 import type {
+  DirectUdhaarEntry,
   DishStock,
+  EventMenuLine,
   EventOrder,
   EventPayment,
+  KhataBillEntry,
+  KhataRecoveryEntry,
   KitchenExpense,
   KotChange,
   MenuDish,
@@ -42,12 +47,12 @@ export interface Arrival {
   state: Books;
   /** Keys of the records that can't be used. */
   unusable: string[];
-  /** Keys of what had a time to come. */
-  redated: string[];
+  /** Keys of what is taken in another form than it came: the sender has to hear it. */
+  putRight: string[];
 }
 
 export function lookThrough(sent: Books): Arrival {
-  const arrival: Arrival = { state: {}, unusable: [], redated: [] };
+  const arrival: Arrival = { state: {}, unusable: [], putRight: [] };
   const fields = Object.entries(sent).filter(([name, value]) => own(shapes, name)?.(value) ?? true);
   arrival.state = Object.fromEntries(
     fields.map(([name, value]) => [name, Array.isArray(value) ? usableIn(name, value, arrival) : value]),
@@ -71,7 +76,7 @@ const isLastEver = (time: unknown): boolean =>
   time > nowIso() &&
   (time > new Date(nowMs() + 36_500 * dayMs).toISOString() || stampAfter("", time) <= time);
 
-function redateMarks({ state, redated }: Arrival): void {
+function redateMarks({ state, putRight }: Arrival): void {
   if (isLastEver(state.categoriesChangedAt)) state.categoriesChangedAt = nowIso();
   // No time is later than a map: nobody could clear the drawer again.
   const marks = ["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey"] as const;
@@ -81,7 +86,7 @@ function redateMarks({ state, redated }: Arrival): void {
   for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
     if (!isAhead(state.restaurantMeta?.[field])) continue;
     state.restaurantMeta = { ...state.restaurantMeta, [field]: nowIso() };
-    redated.push(`restaurantMeta/${field}`);
+    putRight.push(`restaurantMeta/${field}`);
   }
   const cleared = Object.entries(state.clearedLists ?? {});
   if (cleared.some(([, at]) => isAhead(at))) {
@@ -90,18 +95,19 @@ function redateMarks({ state, redated }: Arrival): void {
   for (const [id, mark] of Object.entries(state.deletedIds ?? {})) {
     if (!isLastEver(mark?.at)) continue;
     state.deletedIds = { ...state.deletedIds, [id]: { ...mark, at: nowIso() } };
-    redated.push(`deletedIds/${id}`);
+    putRight.push(`deletedIds/${id}`);
   }
 }
 
-function usableIn(list: string, values: unknown[], { unusable, redated }: Arrival): unknown[] {
+function usableIn(list: string, values: unknown[], { unusable, putRight }: Arrival): unknown[] {
   const fits = own(forms, list) ?? isMap;
   return values.flatMap((value): unknown[] => {
     if (typeof value === "string") return [value];
     if (typeof value !== "object" || value === null || namesOnly.has(list)) return [];
-    const record = (list === "tables" ? withoutHoles(value) : value) as Rec;
-    const key = `${list}/${record.id}`;
-    if (!fits(record)) {
+    const sent = value as Rec;
+    const key = `${list}/${sent.id}`;
+    const record = fits(sent) ? sent : (tidied(sent) as Rec);
+    if (record !== sent && !fits(record)) {
       unusable.push(key);
       return [];
     }
@@ -110,8 +116,8 @@ function usableIn(list: string, values: unknown[], { unusable, redated }: Arriva
       (field) =>
         (ofDrawer.includes(field) && isAhead(record[field])) || (/At$/.test(field) && isLastEver(record[field])),
     );
+    if (record !== sent || ahead.length > 0) putRight.push(key);
     if (ahead.length === 0) return [record];
-    redated.push(key);
     return [{ ...record, ...Object.fromEntries(ahead.map((field) => [field, nowIso()])) }];
   });
 }
@@ -123,17 +129,11 @@ const times = ["createdAt", "dateIso", "at", "countsFrom"];
 const isOfDrawer = (list: string, record: Rec): boolean =>
   cashLists.includes(list as CashList) && (list !== "otherMoney" || movesCash(list, record));
 
-/** An order has lists inside its lists. */
-function withoutHoles(value: unknown): unknown {
-  if (Array.isArray(value)) return value.filter((each) => each !== null).map(withoutHoles);
-  if (!isMap(value)) return value;
-  return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, withoutHoles(inner)]));
-}
-
 type Fits = (value: unknown) => boolean;
 
 /** Screens look up the words for a status or a category by it, and every object knows "__proto__" and "constructor". */
-const isText: Fits = (value) => typeof value === "string" && !(value in {});
+const inEveryObject = new Set<unknown>(Object.getOwnPropertyNames(Object.prototype));
+const isText: Fits = (value) => typeof value === "string" && !inEveryObject.has(value);
 const isTextIfSent: Fits = (value) => value === undefined || isText(value);
 const isTime: Fits = (value) =>
   !value || (isText(value) && Number.isFinite(Date.parse(String(value))) && !isLastEver(value));
@@ -151,49 +151,102 @@ const maybe =
 const text = maybe(isText);
 const sum = maybe(isSum);
 const listWith = (fits: Fits): Fits => maybe((value) => Array.isArray(value) && value.every(fits));
-
-/** Fields that hold more than a text, a number or a yes. */
-type Composite<Form> = { [Field in keyof Form]-?: NonNullable<Form[Field]> extends object ? Field : never }[keyof Form];
-type Fields<Form> = Record<Composite<Form>, Fits> & { [Field in keyof Form]?: Fits };
-
 const isPlain: Fits = (value) => typeof value !== "object" || value === null;
-const words = "id|at|of|name|phone|label|code|note|notes|reason|mode|status|category|text|unit|purpose|platform|kind";
-const endings =
-  "Id|At|By|Iso|Date|Time|From|Name|Phone|Label|Note|Reason|Role|Mode|Status|Type|Tag|Summary|Waiter|Zone|Slot";
-const isTextField = new RegExp(`^(?:${words})$|(?:${endings})$`);
-/** `isTaxInPrice` is a yes. */
-const isSumField =
-  /^(?!is[A-Z])(?:amount|cash|upi|qty|quantity|running|rate|total|total[A-Z]\w*|(?:cash|upi|card|advance)Paid|\w*(?:Amount|Total|Price|Cost|Qty|Charge|Adjustment|Balance|Cash))$/;
-/** Screens draw it as it is, and search texts for words: one wrong kind of value would take a whole screen down. */
-const isDrawable = ([name, value]: [string, unknown]): boolean =>
-  isPlain(value) && (!isTextField.test(name) || text(value)) && (!isSumField.test(name) || sum(value));
 
-/** Every field that is not named here is plain. */
+/**
+ * What the fields of all records hold, where it is one value. Screens draw texts as they are and search them for words,
+ * and add the numbers up: one of another kind would take a whole screen down.
+ */
+const textFields = [
+  "accountId accountTag actorEditedLabel actorLabel addedBy addedByName addedByRole approvalStatus approvedAt",
+  "approvedBy assignedWaiter at availabilityChangedAt billNumber bookedGuestName bookedPhone bookedTimeSlot",
+  "bookingNumber by category categoryLabel changeKey clearedAt clearedBy code confirmedAt countedAt countsFrom",
+  "createdAt createdByName createdByRole customerName customerPhone date dateIso deletedAt deviceId discountType",
+  "dishId draftNote editedAt editedByName editedByRole editExpiresAt eventDate eventType externalOrderId floorZone",
+  "foodIcon freedAt guestChangedAt heldBy heldChangedAt heldUpdatedAt hostName hostPhone id imageUrl inDrawerAt",
+  "itemName itemNote itemsChangedAt itemsSummary khataCustomerId khataCustomerName khataCustomerPhone kind kotId",
+  "label lastBillDate lastBillNumber mobile mode movedAt name note notes of offerLabel offTableAt onlinePaymentStatus",
+  "ordered orderKey orderNumber orderSource orderType part paymentDate paymentMode payType phone placeChangedAt",
+  "platform portion purpose qrConfirmedAt readyAt reason receiptNumber recordedByName recordedByRole recordId",
+  "rejectedReason roleLabel sentAs servedAt servingTime sessionId sharesOrderWith since slipNumber slotType staffId",
+  "staffName staffPhone startedAt startedPreparingAt status supplierId supplierName tableId tableLabel text ticket",
+  "undoes unit updatedAt venueAddress waiterName",
+] as const;
+const numberFields = [
+  "advance advancePaid amount billed cardPaid cash cashPaid cgstAmount clearedAmount cost discountAmount",
+  "discountValue drawerCash due fullMakingCost fullPrice grandTotal grossTotal gstAmount gstRate gstSlabPercent",
+  "gstTotal guestCount halfMakingCost halfPrice kotNumber listRank makingCost makingCostTotal packagingCharge paid",
+  "paidAmount platformPayoutAmount price qty quantity rate remainingAfter remainingBalance roundOff",
+  "roundOffAdjustment running seats seen sgstAmount sortOrder stockQty subTotal subTotalBeforeDiscount total",
+  "totalAmount totalBilled totalPaid totalUdhaar udhaarAmount unitMakingCost unitPrice upi upiPaid",
+] as const;
+
+type WordsOf<Line extends string, Found = never> = Line extends `${infer Word} ${infer Rest}`
+  ? WordsOf<Rest, Found | Word>
+  : Found | Line;
+type TextField = WordsOf<(typeof textFields)[number]>;
+type NumberField = WordsOf<(typeof numberFields)[number]>;
+
+const texts = new Set(textFields.join(" ").split(" "));
+const numbers = new Set(numberFields.join(" ").split(" "));
+
+/** Those of which the two lists don't say what they hold, or say something else: the compiler asks for them by name. */
+type Unlisted<Form> = {
+  [Field in keyof Form]-?: NonNullable<Form[Field]> extends string
+    ? Exclude<Field, TextField>
+    : NonNullable<Form[Field]> extends number
+      ? Exclude<Field, NumberField>
+      : NonNullable<Form[Field]> extends boolean
+        ? Extract<Field, TextField | NumberField>
+        : Field;
+}[keyof Form];
+type Fields<Form> = Record<Unlisted<Form>, Fits> & { [Field in keyof Form]?: Fits };
+
 const recordWith = <Form extends object>(fields: Fields<Form>): Fits => {
   const named = Object.entries<Fits>(fields);
   return (value) =>
     isMap(value) &&
     named.every(([name, fits]) => fits(value[name])) &&
-    Object.entries(value).every((field) => Object.hasOwn(fields, field[0]) || isDrawable(field));
+    Object.keys(value).every((name) => Object.hasOwn(fields, name) || isListed(name, value[name]));
 };
+const isListed = (name: string, value: unknown): boolean =>
+  (texts.has(name) ? text : numbers.has(name) ? sum : isPlain)(value);
+
+/** "₹1,200" and nothing at all, but not "zzz". */
+const isTypedAmount = (value: unknown): boolean =>
+  typeof value === "string" && (parseAmount(value) !== 0 || /^[₹\s0.,-]*$/.test(value));
+
+/**
+ * As books of before may have it: an amount as it was typed, a phone as a number, a hole in a list. Who is called
+ * "constructor" gets a space behind it, and has a name like any other.
+ */
+function tidied(value: unknown, name = ""): unknown {
+  if (Array.isArray(value)) return value.filter((each) => each !== null).map((each) => tidied(each));
+  if (isMap(value)) {
+    return Object.fromEntries(Object.entries(value).map(([field, inner]) => [field, tidied(inner, field)]));
+  }
+  if (numbers.has(name)) return isTypedAmount(value) ? parseAmount(value) : value;
+  if (!texts.has(name)) return value;
+  if (typeof value === "number") return String(value);
+  return name !== "id" && inEveryObject.has(value) ? `${value} ` : value;
+}
 
 const keys = listWith(isText);
-const plainMap: Fits = (value) => isMap(value) && Object.entries(value).every(isDrawable);
+const plainMap = recordWith<object>({});
 /** What was never worked out is written as null, and adds nothing. */
 const sums: Fits = (value) => isMap(value) && Object.values(value).every(sum);
-const lines = listWith(recordWith<TableOrderItem>({ portion: text }));
-const ticketLines = listWith(recordWith<KotChange>({ portion: text, was: maybe(plainMap) }));
+const lines = listWith(recordWith<TableOrderItem>({}));
+const ticketLines = listWith(recordWith<KotChange>({ was: maybe(plainMap) }));
 const plates = listWith(
   recordWith<OrderTake>({
-    lines: (value) =>
-      Array.isArray(value) && value.every(recordWith<TakenLine>({ portion: text, as: maybe(plainMap) })),
+    lines: (value) => Array.isArray(value) && value.every(recordWith<TakenLine>({ as: maybe(plainMap) })),
   }),
 );
 const guestOrder = recordWith<QrOrderSession>({ items: lines });
 /** Read with care: the books of before may have an amount as it was typed. */
 const typedSum: Fits = (value) => isPlain(value) && isSum(parseAmount(value));
-const payment = recordWith<Pick<MirroredPayment, "amount" | "paymentDate">>({ amount: typedSum, paymentDate: isDay });
-const soldGoods = maybe(recordWith<SoldGoods>({ items: listWith(plainMap) }));
+const payment = recordWith<SalaryPayment>({ amount: typedSum, remainingBalanceAfter: typedSum, paymentDate: isDay });
+const soldGoods = maybe(recordWith<SoldGoods>({ items: listWith(recordWith<SoldLine>({})) }));
 
 /** What is no list of records. */
 const shapes: Readonly<Partial<Record<string, Fits>>> = {
@@ -221,7 +274,7 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     activeItems: lines,
     heldDraftItems: lines,
     heldOver: maybe(recordWith<NonNullable<RestaurantTableSlot["heldOver"]>>({ lines })),
-    activeKotNumbers: listWith(isPlain),
+    activeKotNumbers: listWith((value) => value !== null && isPlain(value)),
     qrSession: maybe(guestOrder),
     earlierQrSessions: listWith(guestOrder),
     orderParts: listWith(recordWith<OrderPart>({ lines, from: plates, unsent: lines })),
@@ -229,9 +282,6 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     printedParts: keys,
   }),
   bills: recordWith<RestaurantBill>({
-    billNumber: text,
-    tableLabel: text,
-    paymentMode: text,
     items: lines,
     takenOff: lines,
     takes: plates,
@@ -239,14 +289,12 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
   }),
   menu: recordWith<MenuDish>({
     name: isTextIfSent,
-    category: text,
-    foodIcon: text,
-    stock: maybe(recordWith<DishStock>({ countedAt: isTime, sold: sums })),
+    stock: maybe(recordWith<DishStock>({ counted: sum, countedAt: isTime, sold: sums })),
   }),
   khataCustomers: recordWith<RestaurantKhataCustomer>({
-    billHistory: listWith(plainMap),
-    recoveryHistory: listWith(plainMap),
-    directUdhaarEntries: listWith(plainMap),
+    billHistory: listWith(recordWith<KhataBillEntry>({})),
+    recoveryHistory: listWith(recordWith<KhataRecoveryEntry>({})),
+    directUdhaarEntries: listWith(recordWith<DirectUdhaarEntry>({})),
   }),
   khataEntries: recordWith<KhataEntry>({ billed: isSum, paid: isSum, due: isSum, shown: maybe(plainMap) }),
   kitchenExpenses: recordWith<KitchenExpense>({}),
@@ -260,18 +308,15 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     left: keys,
   }),
   eventOrders: recordWith<EventOrder>({
-    bookingNumber: text,
-    servingTime: text,
-    venueAddress: text,
-    menuItems: listWith(plainMap),
-    payments: listWith(recordWith<EventPayment>({ amount: isSum, receiptNumber: text, paymentDate: isDay })),
+    menuItems: listWith(recordWith<EventMenuLine>({})),
+    payments: listWith(recordWith<EventPayment>({ amount: isSum, paymentDate: isDay })),
   }),
   lateChanges: recordWith<RestaurantLateChange>({
     cash: text,
     was: sums,
     is: sums,
     sold: maybe(recordWith<NonNullable<RestaurantLateChange["sold"]>>({ was: soldGoods, is: soldGoods })),
-    buyer: maybe(plainMap),
+    buyer: maybe(recordWith<Buyer>({})),
   }),
   otherMoney: recordWith<OtherMoney>({ sale: maybe(sums) }),
   whatsappOrders: recordWith<WhatsAppOrder>({ items: listWith(plainMap) }),

@@ -4,6 +4,7 @@ import { startPostgres } from "../../db/testPostgres.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/merge/khata.ts";
+import { recordLists } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import type { NewEventOrder } from "../../utils/restaurantOmniEngine/payloads.ts";
 import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
 import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";
@@ -483,6 +484,61 @@ test("a new price, number and order stay, whatever a till books meanwhile that h
     expect(engine.getState(shop).khataCustomers).toMatchObject([{ phone: "9000000002", totalUdhaar: 200 }]);
     expect(engine.getEventOrders(shop)).toMatchObject([{ totalAmount: 4000, totalPaid: 500, remainingBalance: 3500 }]);
   }
+});
+
+test("the server takes every kind of record that a till writes", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  await hear(till);
+  const { engine } = till;
+  engine.setAdminSecurityPin(shop, "4711");
+  engine.syncRestaurantMeta(shop, { address: "Lane 1", logoUrl: null });
+  engine.addDish(shop, { name: "Naan", fullPrice: 40, category: "Breads" });
+  const ramesh = guests[0]!;
+  const taxed = { gstEnabled: true, isTaxInPrice: true, gstSlabPercent: 5, gstAmount: 9.52 };
+  const reduced = { discountType: "PERCENT", discountValue: 5, discountAmount: 10, offerLabel: "Festival" } as const;
+  engine.saveTableHeldOrder(shop, "T1", { draftItems: [line("dal", 2)], draftNote: "Hot" });
+  engine.sendKotToKitchen(shop, "T2", [{ ...line("dal", 3), itemNote: "No onion" }]);
+  engine.updateActiveTableItem(shop, "T2", 0, { qty: 2, reason: "Sent back" });
+  engine.settleTableSplitBill(shop, "T2", [{ ...line("dal"), qty: 1 }], "UDHAAR", ramesh);
+  const bill = engine.settleTableBill(shop, "T2", "CASH", {
+    ...ramesh,
+    ...taxed,
+    ...reduced,
+    pendingDraftItems: [line("naan")],
+  });
+  engine.recordOnlinePlatformOrder(shop, { platform: "ZOMATO", items: [line("naan")], packagingCharge: 10 });
+  engine.recordKhataPayment(shop, engine.getKhataCustomers(shop)[0]!.id, 50);
+  engine.addKhataCustomer(shop, { name: "Asha", phone: "9000000003", accountTag: "Staff", initialUdhaar: 50 });
+  engine.addKitchenExpense(shop, { category: "SABZI_DAIRY", categoryLabel: "Sabzi", amount: 20, note: "" });
+  engine.addGallaMoneyIn(shop, { amount: 500, reason: "" });
+  const party = {
+    hostName: "Asha",
+    hostPhone: "",
+    eventType: "SHAADI",
+    eventDate: "2027-01-10",
+    guestCount: 50,
+  } as const;
+  const menuItems = [{ itemName: "Thali", quantity: 50, rate: 180 }];
+  engine.createEventOrder(shop, { ...party, menuItems, advanceAmount: 100 });
+  const paid = { id: "p1", amount: 70, mode: "CASH", createdAt: new Date().toISOString() };
+  engine.syncRawMaterialState(shop, { payments: [{ ...paid, supplierName: "Lala", date: "2026-12-30" }] });
+  engine.syncStaffPayrollState(shop, { payments: [{ ...paid, id: "p2", staffName: "Ravi" }] });
+  const sale = { count: 1, sales: 90, gst: Number.NaN, cost: 0, udhaar: 0 };
+  engine.syncOtherMoney(shop, [{ ...paid, id: "m1", purpose: "SALE", text: "Quick bill", cash: 90, upi: 0, sale }]);
+  engine.clearGallaWithPin(shop, "4711");
+  // Corrected on a later day.
+  await restaurant.pass(1_000);
+  till.clock.aheadMs = 24 * hour;
+  engine.updateBill(shop, bill.id, { items: [line("dal")], roundOffAdjustment: 0.5 });
+  await restaurant.pass(5_000);
+
+  const server = (await restaurant.serverState())!;
+  const { deviceSync, ...books } = engine.getState(shop);
+  expect(deviceSync!.unsent).toEqual({});
+  const lacking = recordLists.filter((list) => books[list]?.length !== server[list]?.length || !server[list]?.length);
+  // Only the server's bot writes them.
+  expect(lacking).toEqual(["whatsappOrders"]);
 });
 
 test("a record that the server can't store keeps none of the others waiting", async () => {

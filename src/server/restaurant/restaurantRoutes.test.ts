@@ -74,7 +74,7 @@ test("a caller who sends whole documents loses nothing that he has not seen", as
   // A device that opens blank leaves the menu alone.
   expect((await push(owner, { tables: [], menu: [], kots: [], bills: [] })).menu).toHaveLength(1);
   // A dish that can't be read is none that was deleted.
-  const unread = await push(owner, { bills: [{ id: "b1" }], menu: [{ id: "d2", name: 7 }] });
+  const unread = await push(owner, { bills: [{ id: "b1" }], menu: [{ id: "d2", name: {} }] });
   expect(unread.menu).toMatchObject([{ id: "d2", name: "Naan" }]);
   // What can't be read is dropped, and stops nobody who comes after.
   const other = await openShop(server);
@@ -401,11 +401,9 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
   const party = { bookingNumber: "EVT-201", createdAt: "2099-01-01T00:00:00.000Z" };
   // Each of these takes down a screen that draws it, looks for a word in it or asks it for its day.
   const oddities = [
-    { items: [{ ...item("dal", 1), portion: 1 }] },
     { items: [{ ...item("dal", 1), name: {} }] },
     { cashPaid: {} },
-    { customerName: 7 },
-    { tableLabel: "__proto__" },
+    { customerName: true },
     // And each of these a day's total.
     { grossTotal: "zzz" },
     { cashPaid: 1e300 },
@@ -464,6 +462,44 @@ test("one cashier's odd record and a date far ahead stop nobody's bills, drawer 
   expect(state.restaurantMeta!.gallaClearedAtIso! < "2099").toBe(true);
   const { report } = (await server.call("GET /api/tenants/closing-report", undefined, owner)).body;
   expect(report.billsCount).toBe(5);
+});
+
+test("amounts, phones and names of older books arrive as everybody reads them, and the sender hears how", async () => {
+  const owner = await openShop(server);
+  await push(owner, { tables: [table("VACANT", [])], kots: [], menu: [] });
+  const old = {
+    bills: [
+      {
+        id: "b1",
+        grossTotal: "1,200.50",
+        cashPaid: "₹1,200.50",
+        discountValue: "",
+        customerPhone: 9811100000,
+        items: [{ ...item("dal", 2), unitPrice: "600.25" }],
+      },
+    ],
+    kitchenExpenses: [{ id: "e1", amount: "300", note: "constructor" }],
+    khataEntries: [{ id: "k1", accountId: "a1", kind: "DIRECT", billed: "0", paid: "", due: "50" }],
+  };
+  const since = await cursorOf(owner);
+  const { body } = await server.call(`POST ${sync}`, { state: old, changesOnly: true, since }, owner);
+  const mended = {
+    bills: [
+      {
+        grossTotal: 1200.5,
+        cashPaid: 1200.5,
+        discountValue: 0,
+        customerPhone: "9811100000",
+        items: [{ unitPrice: 600.25 }],
+      },
+    ],
+    // Every object knows its constructor: no screen may look that word up.
+    kitchenExpenses: [{ amount: 300, note: "constructor " }],
+    khataEntries: [{ billed: 0, paid: 0, due: 50 }],
+  };
+  expect(body.notTaken).toBeUndefined();
+  expect(body.state).toMatchObject(mended);
+  expect((await readOmniSnapshot(owner.shop))?.state).toMatchObject(mended);
 });
 
 test("the drawer's mark is a time, and categories are names", async () => {

@@ -14,7 +14,7 @@ import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts"
 import { wholeBooks } from "../http/body.ts";
 import { isOfLanguage } from "../http/failures.ts";
 import { type Call, type Route, refuse } from "../http/route.ts";
-import { type Arrival, lookThrough } from "../restaurant/arrivals.ts";
+import { lookThrough } from "../restaurant/arrivals.ts";
 import { numberApart } from "../restaurant/bookingNumbers.ts";
 import { firstOlder, olderPortion, recentDocument, wholeDocument } from "../restaurant/books/documentText.ts";
 import type { OpenBooks } from "../restaurant/books/openBooks.ts";
@@ -193,14 +193,9 @@ async function push(call: Call) {
     return refuse(400, "VALIDATION_ERROR", "Valid restaurant state object is required.");
   }
   await refuseFlood(body.state, !body.changesOnly);
-  const arrival = lookThrough(body.state);
-  if (arrival.unusable.length > 0) {
-    const named = JSON.stringify(arrival.unusable.slice(0, 10));
-    console.error(`[Sync] ${tenant.tenantId} has sent ${arrival.unusable.length} records that can't be used: ${named}`);
-  }
   let pushed!: Awaited<ReturnType<typeof take>>;
-  if (body.changesOnly) pushed = await take(call, arrival).catch(refuseWhatBreaksIt);
-  else for await (const state of portionsOf(arrival.state)) pushed = await take(call, { ...arrival, state });
+  if (body.changesOnly) pushed = await take(call, body.state).catch(refuseWhatBreaksIt);
+  else for await (const state of portionsOf(body.state)) pushed = await take(call, state);
   // As this push left them: a revision named later would hold changes that this answer lacks.
   const head = pushed.books.saved!;
   const view = (state: Books) => visibleTo(tenant, state);
@@ -222,9 +217,14 @@ function refuseWhatBreaksIt(error: Error): never {
   return refuse(400, "VALIDATION_ERROR", "One of these records cannot be used.");
 }
 
-async function take(call: Call, { state: sent, unusable, redated }: Arrival) {
+async function take(call: Call, arrived: Books) {
   const { tenant, body } = call;
   const { tenantId } = tenant;
+  const { state: sent, unusable, putRight } = lookThrough(arrived);
+  if (unusable.length > 0) {
+    const named = JSON.stringify(unusable.slice(0, 10));
+    console.error(`[Sync] ${tenantId} has sent ${unusable.length} records that can't be used: ${named}`);
+  }
   let deeds: Deed[] = [];
   const updatedBy = String(body.updatedBy || tenant.userRole || "staff").slice(0, 80);
   const cursor = body.changesOnly ? readCursor(body.since) : undefined;
@@ -251,7 +251,7 @@ async function take(call: Call, { state: sent, unusable, redated }: Arrival) {
       const known = isKnownIn(books.state);
       const isNews = (clearance: { id?: unknown } | null) => !known.has(`gallaClearances/${clearance?.id}`);
       // Sent again, a clearance from a day to come would take what came since out of the drawer, and into none.
-      if (redated.includes(clearedField) && !listOf<{ id?: unknown } | null>(changes.gallaClearances).some(isNews)) {
+      if (putRight.includes(clearedField) && !listOf<{ id?: unknown } | null>(changes.gallaClearances).some(isNews)) {
         changes.restaurantMeta = { ...changes.restaurantMeta, gallaClearedAtIso: undefined };
       }
       const joined = await books.join(changes);
@@ -263,7 +263,7 @@ async function take(call: Call, { state: sent, unusable, redated }: Arrival) {
       const billNumbers = books.takeNumbers("nextBillNumber", Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
       if (!news) return { books, notTaken, billNumbers };
       // The sender knows what he sent, unless it was joined with something else or not taken as it came.
-      const corrected = [...joined.corrected, ...recounted, ...renumbered, ...refused, ...redated];
+      const corrected = [...joined.corrected, ...recounted, ...renumbered, ...refused, ...putRight];
       const isKnown = new Set(allKeysOf(changes));
       const others = [...news, ...joined.changed].filter((key) => !isKnown.has(key));
       return { books, notTaken, billNumbers, answer: await books.messageOf([...new Set([...others, ...corrected])]) };
