@@ -1,6 +1,7 @@
 /** One tablet, several people: what each of them booked reaches the server by the session of somebody who may book it. */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { storeStaffSession } from "../authSession.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { RestaurantOmniEngine as restaurant } from "./index.ts";
 import { whenPushed } from "./sync.ts";
 import { line, newShop } from "./testRestaurant.ts";
@@ -40,10 +41,12 @@ test("a waiter's session leaves the cashier's expense waiting, and hers brings i
   notTaken = [`kitchenExpenses/${restaurant.getKitchenExpenses(shop)[0]!.id}`];
   expect(await whenPushed(shop)).toBe(true);
   expect(sentOf("kitchenExpenses")).toBe(1);
+  const behind = () => OfflineSyncEngine.getSnapshot().behind.get(shop);
+  expect(behind(), "what the header says is still to go").toBe(1);
   notTaken = [];
   await whenPushed(shop);
   expect(sentOf("kitchenExpenses")).toBe(1);
   signIn("STAFF_CASHIER", ["POS_BILLING", "PAYMENTS_EXPENSES"]);
   for (let round = 0; round < 2; round++) await whenPushed(shop);
-  expect(sentOf("kitchenExpenses")).toBe(2);
+  expect([sentOf("kitchenExpenses"), behind()]).toEqual([2, 0]);
 });

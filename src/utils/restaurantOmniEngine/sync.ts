@@ -133,7 +133,11 @@ function push(businessId: string): Promise<void> {
     line.pushedAt = nowMs();
     const isDone = await pushOnce(businessId, line).catch(() => false);
     line.failures = isDone ? 0 : line.failures + 1;
-    OfflineSyncEngine.noteBehind(businessId, isDone ? 0 : unsentOf(loadState(businessId)).length);
+    // One that the server does not take holds nobody up, but nobody may believe that it has arrived either.
+    const isAsked = isDone ? () => false : isForThisSession();
+    const { unsent } = deviceSyncOf(loadState(businessId));
+    const waiting = Object.keys(unsent).filter((key) => keptBack.until.has(key) || isAsked(key));
+    OfflineSyncEngine.noteBehind(businessId, waiting.length);
     if (isDone && !hasUnsent(businessId)) return;
     line.isPushWanted = true;
     pushAfter(businessId, isDone ? pushDelayMs : pauseAfter(line.failures));
