@@ -1,12 +1,14 @@
 /** What a restore would change, and the way back after one. */
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
+import { isEnded } from "../../utils/emi/index.ts";
 import { hasBooks, loadState } from "../../utils/restaurantOmniEngine/index.ts";
 import { duesOfShop, peopleOf } from "../account/people.ts";
 import { checksumInSteps } from "../backup/checksum.ts";
 import { countRecords, readBody } from "../backup/createBackup.ts";
 import { type BackupPackage, backupStorage } from "../backup/index.ts";
 import { packageFrom } from "../backup/rollbackSnapshot.ts";
+import { EmiEngine } from "../emi/register.ts";
 import { personKey } from "./dataset.ts";
 import { counterDataset, summarizeBackupPackage } from "./readBackup.ts";
 import type { BusinessDataset, DailyBill, UdhaariRow } from "./types.ts";
@@ -16,6 +18,8 @@ export interface RestoreChanges {
   after: BusinessDataset;
   /** Bills of today's books that the source does not have. */
   lostBills: { count: number; total: number };
+  /** Running instalment plans of such bills. The other copy holds them, and what they have taken out of the khata. */
+  plansWithoutBill: number;
   /** Something is kept here that the source does not bring: another shop's copy must not take its place. */
   hasOwnBooks: boolean;
 }
@@ -37,6 +41,8 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
   const keyOf = ({ id, billNo, date, total }: DailyBill) => (isNamed ? id : `${billNo} ${date} ${total}`);
   const kept = new Set(after.dailyBills.map(keyOf));
   const lost = now.dailyBills.filter((bill) => !kept.has(keyOf(bill)));
+  const lostIds = new Set(lost.map(({ id }) => id));
+  const plans = EmiEngine.getContracts(businessId).filter((plan) => plan.invoiceId && !isEnded(plan));
   // A new PC's shelf may have come with the shop's other copy, whichever was restored first.
   const brought = new Set(after.inventory.map(({ itemName }) => itemName));
   const ownItems = now.inventory.filter(({ itemName }) => !brought.has(itemName));
@@ -49,6 +55,7 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
     now: owing(now, duesOfShop(businessId).total),
     after: owing(after, duesAfter(businessId, now.customerUdhaari, after.customerUdhaari)),
     lostBills: { count: lost.length, total: lost.reduce((sum, { total }) => sum + total, 0) },
+    plansWithoutBill: plans.filter(({ invoiceId }) => lostIds.has(invoiceId)).length,
     hasOwnBooks: own.some((list) => list.length > 0) || purchasesIn(now) > 0,
   };
 }

@@ -259,6 +259,7 @@ test("credit that a plan has taken over is owed in neither copy's preview", asyn
   sell(500, { ...credit, customerName: "Mahesh", customerPhone: "9811122255", udhaarAmount: 500 });
   planFromBill(shop, DukanStoreEngine.getState(shop).bills[0]!, { tenureMonths: 3 });
   expect(copies.map((copy) => changesBy(copy, shop).after.kpis.totalUdhaariPending)).toEqual([40, 540]);
+  expect(copies.map((copy) => changesBy(copy, shop).plansWithoutBill)).toEqual([1, 0]);
 });
 
 test("who stands with his mobile in one khata only is one person in the preview, too", async () => {

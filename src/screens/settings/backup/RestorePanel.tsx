@@ -92,7 +92,7 @@ export function RestorePanel({ backups, businessId, shopName }: RestorePanelProp
       </section>
     );
   }
-  const { now, after, lostBills, hasOwnBooks } = changes;
+  const { now, after, lostBills, plansWithoutBill, hasOwnBooks } = changes;
   const isForeign = opened.businessId !== businessId && !nameless.includes(opened.businessId);
   return (
     <section className={styles.restore}>
@@ -117,6 +117,8 @@ export function RestorePanel({ backups, businessId, shopName }: RestorePanelProp
               <>
                 <b>Newer work would go:</b> {countOf(lostBills.count, opened.backupPackage ? "invoice" : "bill")} of{" "}
                 {formatInr(lostBills.total)}.
+                {plansWithoutBill > 0 &&
+                  ` Restore that day's stock copy, too: else ${countOf(plansWithoutBill, "instalment plan")} would leave a false advance in the khata.`}
               </>
             ) : (
               <b>
