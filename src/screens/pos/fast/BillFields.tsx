@@ -8,7 +8,7 @@ import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
 import { SplitFields } from "../../../ui/kit/fields/SplitFields.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
-import styles from "./FastTouchPos.module.css";
+import body from "../BillBody.module.css";
 import type { FastDraft } from "./fastBill.ts";
 
 interface BillFieldsProps
@@ -48,7 +48,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
   const isFromKhata = owes && props.accounts.length > 0 && !isTyped && !isNewAccount && !props.asked;
   const missing = useMissingDebtor(due > 0 ? props.asked : 0, { name: props.customerName, phone: props.customerPhone });
   return (
-    <div className={styles.fields}>
+    <div className={body.fields}>
       {!isFromKhata && (
         <>
           <TextInput
@@ -78,7 +78,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         onChange={(discount) => set({ discount })}
       />
       <SwitchField framed label={props.gstLabel} checked={props.isGstOn} onChange={(isGstOn) => set({ isGstOn })} />
-      <div className={styles.modes}>
+      <div className={body.modes}>
         <PayModes
           modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}
           value={mode}
@@ -86,7 +86,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         />
       </div>
       {mode === "SPLIT" && (
-        <div className={styles.wide}>
+        <div className={body.wide}>
           <SplitFields
             givesChange
             whole={Number.isInteger(total)}
@@ -98,7 +98,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         </div>
       )}
       {owes && (
-        <div className={styles.wide}>
+        <div className={body.wide}>
           <UdhaarFields
             accounts={props.accounts}
             query={props.accountSearch}

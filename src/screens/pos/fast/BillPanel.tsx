@@ -9,6 +9,7 @@ import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import body from "../BillBody.module.css";
 import { BillFields } from "./BillFields.tsx";
 import styles from "./FastTouchPos.module.css";
 import type { FastTouchPosProps } from "./FastTouchPos.tsx";
@@ -47,7 +48,7 @@ function OpenBill({ fast, onNavigateToKhata, onVoidBill, isSheet }: BillPanelPro
   return (
     <>
       {!isSheet && (
-        <header className={styles.panelHead}>
+        <header className={body.panelHead}>
           <h2>{titleOf(fast)}</h2>
           <BillTools fast={fast} />
         </header>
@@ -129,7 +130,7 @@ function CartLines({ fast, onVoidBill }: Pick<BillPanelProps, "fast" | "onVoidBi
   const { editedBill } = fast.draft;
   if (fast.lines.length === 0) {
     return (
-      <div className={styles.lines}>
+      <div className={body.lines}>
         {editedBill ? (
           <EmptyText
             icon={<ShoppingBasket size={24} />}
@@ -148,7 +149,7 @@ function CartLines({ fast, onVoidBill }: Pick<BillPanelProps, "fast" | "onVoidBi
     );
   }
   return (
-    <div className={styles.lines}>
+    <div className={body.lines}>
       {fast.lines.map((line) => (
         <CartLine
           key={line.id}
@@ -188,10 +189,10 @@ const CartLine = memo(function CartLine(line: CartLineProps) {
 
 const SavedBill = ({ fast, bill }: { fast: FastBill; bill: QuickBill }) => (
   <>
-    <header className={styles.panelHead}>
+    <header className={body.panelHead}>
       <h2>{bill.billNumber}</h2>
     </header>
-    <div className={styles.lines}>
+    <div className={body.lines}>
       {bill.items.map((item, at) => (
         <ListRow
           key={at}

@@ -12,6 +12,7 @@ import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import body from "../BillBody.module.css";
 import { gstLabel } from "../fast/fastBill.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
 import { type Details, detailText } from "./details.ts";
@@ -26,7 +27,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
   const { lines } = register;
   return (
     <>
-      <header className={styles.panelHead}>
+      <header className={body.panelHead}>
         <h2>Tax Invoice</h2>
         <Button
           variant="subtle"
@@ -37,8 +38,8 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
           Preview
         </Button>
       </header>
-      <div className={styles.billBody}>
-        <div className={styles.lines}>
+      <div className={body.body}>
+        <div className={body.lines}>
           {lines.length === 0 && (
             <EmptyText icon={<ReceiptIndianRupee size={24} />} hint="Item par tap karein.">
               Bill khaali hai
@@ -90,7 +91,7 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
   const { terms, setTerms, totals, accounts, customerPhone } = register;
   const account = hasTenDigits(customerPhone) ? findAccount(accounts, { phone: customerPhone }) : undefined;
   return (
-    <div className={styles.fields}>
+    <div className={body.fields}>
       <TextInput
         aria-label="Customer name"
         placeholder="Customer name"
@@ -107,7 +108,7 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
         onChange={(event) => register.setCustomerPhone(event.currentTarget.value)}
       />
       {account && (
-        <Button className={styles.wide} variant="subtle" color="accent" onClick={() => onNavigateToKhata(account.id)}>
+        <Button className={body.wide} variant="subtle" color="accent" onClick={() => onNavigateToKhata(account.id)}>
           <span translate="no">{account.name}</span> · Baaki {formatInr(balanceOf(account))} · Khata dekhein
         </Button>
       )}
@@ -125,7 +126,7 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
         onChange={(isGstOn) => setTerms({ isGstOn })}
       />
       {terms.isGstOn && (
-        <div className={styles.wide}>
+        <div className={body.wide}>
           <SwitchField
             framed
             label="Grahak doosre state se (IGST)"
@@ -134,7 +135,7 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
           />
         </div>
       )}
-      <div className={styles.modes}>
+      <div className={body.modes}>
         {/* Instalments take the place that a split has elsewhere: a part now, the rest later. */}
         <PayModes
           icons={false}
@@ -154,12 +155,12 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
           {register.keepsPlans ? (
             <>
               <QuantityField whole label="Months" value={terms.months} onChange={(months) => setTerms({ months })} />
-              <p className={styles.wide}>
+              <p className={body.wide}>
                 Baaki {formatInr(totals.financedBalance)} · har mahine <b>{formatInr(totals.monthlyEmi)}</b>
               </p>
             </>
           ) : (
-            <p className={styles.wide}>
+            <p className={body.wide}>
               Baaki <b>{formatInr(totals.financedBalance)}</b> grahak ke khate mein likha jayega.
             </p>
           )}
