@@ -2,13 +2,21 @@ import { expect, test } from "vitest";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
-import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
+import { productCatalogEngine as catalog, type ProductInput } from "../../utils/productCatalogEngine/index.ts";
+import { inventoryEngine } from "../inventory/index.ts";
 import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { answerJoins, joinsToTell } from "./joins.ts";
 import { debtors } from "./people.ts";
 import { changeProduct, filePrice, onShelf, openShelf, sayPackSize } from "./shelf.ts";
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
+
+/** Puts it among the products, and answers its id there. */
+function file(shop: string, goods: Omit<ProductInput, "taxConfig">): string {
+  const made = catalog.createProduct(shop, { ...goods, taxConfig: { taxType: "TAX_EXEMPT" } }, owner);
+  if (!made.success) throw new Error(made.error);
+  return made.product.id;
+}
 
 test("who only shares a name is shown once, and stays two if the owner says so", () => {
   const shop = "account-joins";
@@ -88,16 +96,15 @@ test("a pack that nobody can convert waits, is asked once with what it cost, and
 test("a cost that older books have mixed of dozens and pieces is worked out anew from what was bought", () => {
   const shop = "account-mixed-eggs";
   const goods = { name: "Anda", categoryId: "c", unitId: "unit_pcs", purchasePrice: 10.05, sellingPrice: 7 };
-  const made = catalog.createProduct(shop, { ...goods, taxConfig: { taxType: "TAX_EXEMPT" } }, owner);
-  if (!made.success) throw new Error(made.error);
+  const id = file(shop, goods);
   const bought = { supplierName: "Ravi", category: "Kirana", itemName: "anda", quantity: 10, unit: "Dozen" };
   vendorKhata.addPurchaseEntry(shop, { ...bought, purchaseAmount: 600 });
   counter.upsertStockItem({ id: "egg", name: "Anda", unit: "Dozen", buyingRate: 10.05, sellingRate: 84 }, shop);
-  counter.linkProduct("egg", made.product.id, shop);
+  counter.linkProduct("egg", id, shop);
   openShelf(shop);
   const costs = () => [
     counter.getState(shop).stockOverrides.egg!.buyingRate,
-    catalog.getProductById(shop, made.product.id)!.purchasePrice,
+    catalog.getProductById(shop, id)!.purchasePrice,
   ];
   expect(costs()).toEqual([60, 5]);
 
@@ -105,7 +112,7 @@ test("a cost that older books have mixed of dozens and pieces is worked out anew
   counter.receiveGoods("egg", { id: "p2", quantity: 10, unit: "Dozen", sum: 600 }, shop);
   allOrNothing(() => {
     counter.upsertStockItem({ ...counter.getState(shop).stockOverrides.egg!, buyingRate: 12.59 }, shop);
-    catalog.setProductStocks(shop, new Map([[made.product.id, { purchasePrice: 12.59 }]]));
+    catalog.setProductStocks(shop, new Map([[id, { purchasePrice: 12.59 }]]));
   });
   openShelf(shop);
   expect(costs()).toEqual([60, 5]);
@@ -117,21 +124,18 @@ test.each([
 ])("a dozen eggs cost what they did in older books, which had one figure for dozen and piece: %s", (_, cost) => {
   const shop = `account-eggs-${cost}`;
   const goods = { name: "Anda", categoryId: "c", unitId: "unit_pcs", purchasePrice: cost, sellingPrice: 7 };
-  const made = catalog.createProduct(shop, { ...goods, taxConfig: { taxType: "TAX_EXEMPT" } }, owner);
-  if (!made.success) throw new Error(made.error);
+  const id = file(shop, goods);
   counter.upsertStockItem({ id: "egg", name: "Anda", unit: "Dozen", buyingRate: cost, sellingRate: 84 }, shop);
-  counter.linkProduct("egg", made.product.id, shop);
+  counter.linkProduct("egg", id, shop);
   openShelf(shop);
   expect(counter.getState(shop).stockOverrides.egg!.buyingRate).toBe(72);
-  expect(catalog.getProductById(shop, made.product.id)!.purchasePrice).toBe(6);
+  expect(catalog.getProductById(shop, id)!.purchasePrice).toBe(6);
 });
 
 test("a price changed among the products or at the counter holds at both, each by its own unit", () => {
   const shop = "account-prices";
   const goods = { name: "Anda", categoryId: "c", unitId: "unit_pcs", purchasePrice: 5, sellingPrice: 7 };
-  const made = catalog.createProduct(shop, { ...goods, taxConfig: { taxType: "TAX_EXEMPT" } }, owner);
-  if (!made.success) throw new Error(made.error);
-  const { id } = made.product;
+  const id = file(shop, goods);
   counter.upsertStockItem({ id: "egg", name: "Anda", unit: "Dozen", buyingRate: 60, sellingRate: 80 }, shop);
   counter.linkProduct("egg", id, shop);
   const prices = () => [counter.getState(shop).stockOverrides.egg!.sellingRate, catalog.getProductById(shop, id)!.mrp];
@@ -148,4 +152,46 @@ test("a price changed among the products or at the counter holds at both, each b
   // ₹8 was never for one of them.
   changeProduct(shop, id, { unitId: "unit_doz", sellingPrice: 8 }, owner);
   expect(prices()).toEqual([8, 8]);
+});
+
+test("a price per kilo holds to the paisa where the counter sells by the gram", () => {
+  const shop = "account-grams";
+  const goods = { name: "Haldi", categoryId: "c", unitId: "unit_kg", purchasePrice: 30, sellingPrice: 40 };
+  const id = file(shop, goods);
+  counter.upsertStockItem({ id: "haldi", name: "Haldi", unit: "Gram", buyingRate: 0.03, sellingRate: 0.04 }, shop);
+  counter.linkProduct("haldi", id, shop);
+  changeProduct(shop, id, { sellingPrice: 1045.5 }, owner);
+  expect(counter.getState(shop).stockOverrides.haldi!.sellingRate).toBe(1.0455);
+  filePrice(shop, "haldi");
+  expect(catalog.getProductById(shop, id)!.sellingPrice).toBe(1045.5);
+});
+
+test.each([
+  ["unit_kg", "KG"],
+  ["unit_doz", "DOZEN"],
+])("a unit corrected among the products is corrected at the counter, and its figures stand: %s", (unitId, unit) => {
+  const shop = `account-${unitId}`;
+  const goods = { name: "Cheeni", categoryId: "c", unitId: "unit_pcs", purchasePrice: 38, sellingPrice: 45 };
+  const id = file(shop, goods);
+  openShelf(shop);
+  const come = (quantity: number) =>
+    inventoryEngine.createStockAdjustment({
+      businessId: shop,
+      productId: id,
+      productName: "Cheeni",
+      productSku: "",
+      quantity,
+      unitCost: 0,
+      adjustmentType: "INCREASE",
+      reason: "OTHER",
+      notes: "",
+      createdByUserId: "u1",
+      createdByUserName: "Asha",
+    });
+  come(50);
+  changeProduct(shop, id, { unitId, sellingPrice: 46 }, owner);
+  come(10);
+  const item = counter.getState(shop).stockOverrides[id];
+  expect(item).toMatchObject({ unit, availableQty: 60, sellingRate: 46, buyingRate: 38 });
+  expect(catalog.getProductById(shop, id)).toMatchObject({ purchasePrice: 38, sellingPrice: 46 });
 });

@@ -183,7 +183,10 @@ function unitIdOf(businessId: string, name: string, actor: CatalogActor): string
   return made.unit.id;
 }
 
-/** Changes a product; a new price, or the same one for another unit, is what the counter charges from the next bill on, too. */
+/**
+ * Changes a product; a new price, or the same one for another unit, is what the counter charges from the next bill on, too.
+ * A unit that was put right is put right on the shelf that had the same one: 50 pieces of sugar were always kilos.
+ */
 export const changeProduct = (
   businessId: string,
   productId: string,
@@ -191,16 +194,30 @@ export const changeProduct = (
   actor: CatalogActor,
 ): ProductOutcome =>
   allOrNothing(() => {
+    const itemNow = () => itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId);
     const before = productCatalogEngine.getProductById(businessId, productId);
+    const known = itemNow();
     const outcome = productCatalogEngine.updateProduct(businessId, productId, changes, actor);
-    if (!outcome.success) return outcome;
-    const { sellingPrice, unitCode } = outcome.product;
-    if (sellingPrice === before?.sellingPrice && unitCode === before.unitCode) return outcome;
-    const item = itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId);
-    const price = item && countedIn(item, sellingPrice, unitCode);
-    if (price) DukanStoreEngine.upsertStockItem({ ...item, sellingRate: roundPaise(price) }, businessId);
+    if (!outcome.success || !before || !known) return outcome;
+    const { sellingPrice, purchasePrice, unitCode } = outcome.product;
+    const isOtherPrice = sellingPrice !== before.sellingPrice;
+    const isOtherUnit = unitCode !== before.unitCode;
+    if (isOtherUnit && inUnit(1, known.unit, before.unitCode) === 1) {
+      const sellingRate = isOtherPrice ? sellingPrice : known.sellingRate;
+      DukanStoreEngine.upsertStockItem({ ...known, unit: unitCode, sellingRate }, businessId);
+      // The shelf has looked at the product in between, when each still had another unit, and converted its cost.
+      productCatalogEngine.setProductStocks(businessId, new Map([[productId, { purchasePrice }]]));
+    } else if (isOtherUnit || isOtherPrice) {
+      const item = itemNow()!;
+      const price = countedIn(item, sellingPrice, unitCode);
+      if (price) DukanStoreEngine.upsertStockItem({ ...item, sellingRate: roundPrice(item.unit, price) }, businessId);
+    }
     return outcome;
   });
+
+/** Pieces have a price of their own; half a paisa on a gram would be five rupees on the kilo. */
+const roundPrice = (unit: string, price: number): number =>
+  isMeasured(unit) ? roundHalfUp(price, 6) : roundPaise(price);
 
 /** A price that was changed at the counter the catalogue tells, too; its MRP stays where somebody wrote another one. */
 export function filePrice(businessId: string, itemId: string): void {
@@ -208,7 +225,7 @@ export function filePrice(businessId: string, itemId: string): void {
   const product = productCatalogEngine.getProductById(businessId, item?.productId ?? "");
   const price = item && product && asCounted(item, item.sellingRate, product.unitCode);
   if (!price) return;
-  const sellingPrice = roundPaise(price);
+  const sellingPrice = roundPrice(product.unitCode, price);
   const mrp = product.mrp === product.sellingPrice ? sellingPrice : product.mrp;
   const { id = "counter", name } = currentActor();
   productCatalogEngine.updateProduct(businessId, product.id, { sellingPrice, mrp }, { id, name });
