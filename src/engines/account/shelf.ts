@@ -8,7 +8,7 @@ import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
-import { inUnit, isMeasured, isStrip } from "../../shared/units.ts";
+import { inUnit, isMeasured, isService, isStrip } from "../../shared/units.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
@@ -218,6 +218,25 @@ export const changeProduct = (
 /** Pieces have a price of their own; half a paisa on a gram would be five rupees on the kilo. */
 const roundPrice = (unit: string, price: number): number =>
   isMeasured(unit) ? roundHalfUp(price, 6) : roundPaise(price);
+
+type ItemForm = Pick<StockItem, "name" | "category" | "unit" | "sellingRate" | "buyingRate" | "barcode" | "gstRate">;
+
+const ofOneUnit: readonly string[] = ["unit", "sellingRate", "buyingRate"];
+
+/** Saves what somebody has changed in an item's form since it was opened; all else is as it stands now. */
+export function changeCounterItem(businessId: string, shown: StockItem, form: ItemForm): StockItem {
+  const present = DukanStoreEngine.getState(businessId).stockOverrides[shown.id] ?? shown;
+  const isTyped = (field: string) => form[field as keyof ItemForm] !== shown[field as keyof ItemForm];
+  // Once another window has corrected the unit, price and cost go with it: all as they are now, or all as typed.
+  const goTogether = present.unit !== shown.unit && ofOneUnit.some(isTyped);
+  const typed = Object.entries(form).filter(([field]) => isTyped(field) || (goTogether && ofOneUnit.includes(field)));
+  const next: StockItem = { ...present, ...Object.fromEntries(typed) };
+  if (isService(next.unit)) next.buyingRate = 0;
+  const item = DukanStoreEngine.upsertStockItem(next, businessId);
+  fileCosts(businessId, [item.id]);
+  if (item.sellingRate !== present.sellingRate || item.unit !== present.unit) filePrice(businessId, item.id);
+  return item;
+}
 
 /** A price that was changed at the counter the catalogue tells, too; its MRP stays where somebody wrote another one. */
 export function filePrice(businessId: string, itemId: string): void {

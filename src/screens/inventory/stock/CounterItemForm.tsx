@@ -1,5 +1,5 @@
 import { NativeSelect, TextInput } from "@mantine/core";
-import { fileCosts, filePrice } from "../../../engines/account/shelf.ts";
+import { changeCounterItem } from "../../../engines/account/shelf.ts";
 import { parseAmount } from "../../../shared/money.ts";
 import { isService, unitsOfTrade } from "../../../shared/units.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
@@ -7,7 +7,7 @@ import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
-import { DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
+import type { StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
 
 interface CounterItemFormProps {
@@ -45,23 +45,14 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
       columns={2}
       form={form}
       saveLabel="Save"
-      onSave={({ price, cost, gst, ...words }) => {
-        // What was sold since the form opened stays off the shelf, what was bought in the average, and a new price holds.
-        const present = DukanStoreEngine.getState(businessId).stockOverrides[item.id] ?? item;
-        const typed = { unit: words.unit, sellingRate: parseAmount(price), buyingRate: parseAmount(cost) };
-        const isPriceLeft = price === String(item.sellingRate) && words.unit === item.unit;
-        const isCostLeft = cost === String(item.buyingRate);
-        // Price and cost are those of one unit: once that was corrected elsewhere, all are the present ones or none.
-        const isOtherUnit = present.unit !== item.unit;
-        const isAllLeft = isPriceLeft && isCostLeft;
-        const { sellingRate, unit } = (isOtherUnit ? isAllLeft : isPriceLeft) ? present : typed;
-        const { buyingRate } = (isOtherUnit ? isAllLeft : isCostLeft) ? present : typed;
-        const rates = { sellingRate, unit, buyingRate: isService(unit) ? 0 : buyingRate };
-        const { gstRate: _, ...rest } = present;
-        const own = gst === "" ? {} : { gstRate: Number(gst) };
-        const { name } = DukanStoreEngine.upsertStockItem({ ...rest, ...words, ...rates, ...own }, businessId);
-        fileCosts(businessId, [item.id]);
-        if (sellingRate !== present.sellingRate || unit !== present.unit) filePrice(businessId, item.id);
+      onSave={({ price, cost, gst, barcode, ...words }) => {
+        const { name } = changeCounterItem(businessId, item, {
+          ...words,
+          sellingRate: parseAmount(price),
+          buyingRate: parseAmount(cost),
+          barcode: barcode.trim() || undefined,
+          gstRate: gst === "" ? undefined : Number(gst),
+        });
         void sayWhenSaved(`${name} saved`);
       }}
       onClose={onClose}

@@ -58,13 +58,14 @@ test("a form opened before the price rose keeps the new one, and a corrected uni
   await userEvent.click(screen.getByRole("button", { name: "Save" }));
   expect(prices()).toEqual([900, 75]);
 
-  // Another window corrects price and unit together: ₹900 is for a dozen, and ₹80 for one.
+  // Another window corrects price and unit together, ₹900 is for a dozen and ₹80 for one, and reads the barcode.
   await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
   await userEvent.click(screen.getByText("Glass"));
   await userEvent.type(await screen.findByLabelText("Category"), "ware");
-  counter.upsertStockItem({ ...counter.getState(shop).stockOverrides[item.id]!, unit: "Pc", sellingRate: 80 }, shop);
+  const single = { unit: "Pc", sellingRate: 80, barcode: "8901030" };
+  counter.upsertStockItem({ ...counter.getState(shop).stockOverrides[item.id]!, ...single }, shop);
   await userEvent.click(screen.getByRole("button", { name: "Save" }));
-  expect(counter.getState(shop).stockOverrides[item.id]).toMatchObject({ unit: "Pc", sellingRate: 80 });
+  expect(counter.getState(shop).stockOverrides[item.id]).toMatchObject(single);
 
   // What one costs is of that unit, too.
   await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
