@@ -3,7 +3,7 @@ import { changeSupplier } from "../../engines/account/changeParty.ts";
 import { creditors, findSupplier } from "../../engines/account/index.ts";
 import { productOfItem } from "../../engines/account/shelf.ts";
 import { type InventoryProductRow, inventoryEngine } from "../../engines/inventory/index.ts";
-import type { Supplier, SupplierOutcome } from "../../engines/suppliers/index.ts";
+import { type Supplier, type SupplierOutcome, supplierEngine } from "../../engines/suppliers/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import type { PartyActor } from "../../utils/parties/types.ts";
 import type { CatalogActor } from "../../utils/productCatalogEngine/index.ts";
@@ -11,13 +11,18 @@ import type { CatalogActor } from "../../utils/productCatalogEngine/index.ts";
 /** All active suppliers by name, and the chosen one even when it is no longer active. */
 export function findSuppliers(businessId: string, chosen: Supplier | undefined): readonly Supplier[] {
   const suppliers = creditors(businessId).toSorted((a, b) => a.name.localeCompare(b.name));
-  return chosen && chosen.status !== "ACTIVE" ? [chosen, ...suppliers] : suppliers;
+  return !chosen || suppliers.some(({ id }) => id === chosen.id) ? suppliers : [chosen, ...suppliers];
 }
 
-/** Whom only the vendors' khatas know is filed with his first bill, which asks for his mobile. */
+/**
+ * Whom only the vendors' khatas know is filed with his first bill, which asks for his mobile. Who stands in the archive
+ * and is owed something again leaves it.
+ */
 export function fileSupplier(businessId: string, id: string, actor: PartyActor): SupplierOutcome {
-  const { office: supplier, taxRegistrationType } = findSupplier(businessId, id) ?? {};
-  return supplier ? { success: true, supplier } : changeSupplier(businessId, actor, id, { taxRegistrationType });
+  const { office, status, taxRegistrationType } = findSupplier(businessId, id) ?? {};
+  if (!office) return changeSupplier(businessId, actor, id, { taxRegistrationType });
+  if (office.status !== status) supplierEngine.restoreSupplier(businessId, actor, office.id);
+  return { success: true, supplier: office };
 }
 
 /** Products with what lies in the shop. What begins with the typed text stands before what only contains it. */
