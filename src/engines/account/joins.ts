@@ -6,7 +6,8 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr } from "../../shared/money.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { apartKey, peopleByName, peopleOf } from "./people.ts";
+import { apartKey } from "./pairs.ts";
+import { peopleByName, peopleOf } from "./people.ts";
 import { fillShelf } from "./shelf.ts";
 import { suppliersByName, suppliersOf } from "./suppliers.ts";
 
@@ -44,7 +45,7 @@ export function joinsToTell(businessId: string): Joins | undefined {
       name: a.name,
       sides: [
         contact(a.phone, formatInr(a.totalUdhaar)),
-        contact(b.phone, formatInr(b.office.netOutstanding)),
+        contact(b.phone, formatInr(b.record.netOutstanding)),
       ] as const,
     })),
     ...suppliersByName(businessId).map(({ a, b }) => ({

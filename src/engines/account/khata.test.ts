@@ -204,3 +204,29 @@ test("who was archived with nothing due is owed only what has come since, also b
   vendorKhata.addPurchaseEntry(shop, { ...goods, quantity: 1, unit: "Kg", purchaseAmount: 700 });
   expect(payablesOfShop(shop)).toEqual({ total: 700, count: 1 });
 });
+
+test("a khata that was deleted and opened anew has nothing to do with what its archived half still says", () => {
+  const shop = "account-half-deleted";
+  const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
+  const sukhdev = { name: "Sukhdev", mobile: "9826041207" };
+  const ahead = { ...sukhdev, openingBalance: 4500, openingBalanceType: "ADVANCE" } as const;
+  const from = Date.now() - 60_000;
+  setClock(from);
+  const made = customerEngine.createCustomer(shop, actor, ahead);
+  const bought = supplierEngine.createSupplier(shop, actor, ahead);
+  if (!made.success || !bought.success) throw new Error("not filed");
+  const credit = (amount: number) => {
+    const goods = { supplierName: "Sukhdev", supplierMobile: sukhdev.mobile, category: "Cycle", itemName: "Cycle" };
+    vendorKhata.addPurchaseEntry(shop, { ...goods, quantity: 1, unit: "Pc", purchaseAmount: amount });
+    return counter.addUdhaarDebit({ customerName: "Sukhdev", customerPhone: sukhdev.mobile, amount }, shop)!;
+  };
+  const { id } = credit(4500);
+  customerEngine.archiveCustomer(shop, actor, made.customer.id);
+  supplierEngine.archiveSupplier(shop, actor, bought.supplier.id);
+  counter.softDeleteUdhaarAccount(id, "Asha", shop);
+  vendorKhata.deleteSupplier(shop, vendorKhata.getSupplierSummaries(shop)[0]!.id);
+  setClock(from + 30_000);
+  credit(300);
+  setClock();
+  expect([duesOfShop(shop).total, payablesOfShop(shop).total]).toEqual([300, 300]);
+});

@@ -11,38 +11,61 @@ export interface Pair<A, B> {
   isByName: boolean;
 }
 
-interface Recorded {
+interface Named {
+  id: string;
+  name: string;
+  mobile: string;
+  createdAt: string;
+}
+interface Recorded extends Named {
   status: string;
   netOutstanding: number;
   updatedAt: string;
 }
 
-/**
- * The back office's records that another khata can belong to. Of an archived one it holds the other half as long as the
- * balance here is not nothing: both came to nothing when it was archived. So it goes before a record that was made anew for
- * the same person.
- */
-export const joinable = <Record extends Recorded>(records: readonly Record[]): Record[] => [
-  ...records.filter(({ status, netOutstanding }) => status === "ARCHIVED" && netOutstanding !== 0),
-  ...records.filter(({ status }) => status !== "ARCHIVED"),
-];
+/** A record as khatas are compared. */
+export interface Filed<Record> {
+  id: string;
+  name: string;
+  phone: string;
+  createdAt: string;
+  record: Record;
+}
+export const filed = oncePerVersion(<Record extends Named>(record: Record): Filed<Record> => {
+  const { id, name, mobile: phone, createdAt } = record;
+  return { id, name, phone, createdAt, record };
+}) as <Record extends Named>(record: Record) => Filed<Record>;
 
-/** An archived debt was never settled by a later khata beside it: older books have such records of suppliers. */
-export const isOldDebt = (
-  { status, netOutstanding, updatedAt }: Recorded,
-  { createdAt }: { createdAt: string },
-  otherDue: number,
-): boolean => status === "ARCHIVED" && netOutstanding > 0 && otherDue > 0 && createdAt > updatedAt;
+export const apartKey = (khataId: string, officeId: string): string => `${khataId} ${officeId}`;
+
+/**
+ * Which khata belongs to which record of the back office. Of an archived one it holds the other half as long as the balance
+ * there is not nothing: both came to nothing when it was archived. So that record goes before one that was made anew for the
+ * same person; but a khata that was opened after it was archived has settled nothing of it.
+ */
+export function pairWithOffice<Khata extends KhataParty & { id: string; createdAt?: string }, Record extends Recorded>(
+  khatas: readonly Khata[],
+  records: readonly Record[],
+  keptApart: readonly string[],
+): Pair<Khata, Filed<Record>>[] {
+  const apart = new Set(keptApart);
+  const archived = records.filter(({ status, netOutstanding }) => status === "ARCHIVED" && netOutstanding !== 0);
+  const present = records.filter(({ status }) => status !== "ARCHIVED");
+  return pairUp(khatas, [...archived, ...present].map(filed), ({ id, createdAt = "" }, { id: officeId, record }) => {
+    const isLater = record.status === "ARCHIVED" && createdAt > record.updatedAt;
+    return isLater || apart.has(apartKey(id, officeId));
+  });
+}
 
 /** Who was archived is present again as soon as he owes or is owed something. */
 export const statusWith = <Status extends string>(status: Status, due: number): Status | "ACTIVE" =>
   status === "ARCHIVED" && due !== 0 ? "ACTIVE" : status;
 
 /** Each party has at most one partner. `areApart` is the owner's word that two of one name are not the same. */
-export function pairUp<A extends KhataParty, B extends KhataParty>(
+function pairUp<A extends KhataParty, B extends KhataParty>(
   listA: readonly A[],
   listB: readonly B[],
-  areApart: (a: A, b: B) => boolean = () => false,
+  areApart: (a: A, b: B) => boolean,
 ): Pair<A, B>[] {
   const pairs: Pair<A, B>[] = [];
   const taken = new Set<object>();

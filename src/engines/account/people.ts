@@ -7,7 +7,7 @@ import { type Customer, customerEngine } from "../../utils/customerEngine/index.
 import { type DukanState, DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
 import { blankParty } from "../../utils/parties/master.ts";
 import { forOwner } from "./forOwner.ts";
-import { joinable, type Pair, pairUp, statusWith } from "./pairs.ts";
+import { type Filed, type Pair, pairWithOffice, statusWith } from "./pairs.ts";
 
 /** With the balance of both khatas in `netOutstanding`, `totalReceivable` and `totalAdvance`. */
 export interface Person extends Customer {
@@ -60,29 +60,16 @@ function personAt(businessId: string, counter: UdhaarAccount): Person {
 
 const noOnes: readonly string[] = [];
 
-interface Filed {
-  id: string;
-  name: string;
-  phone: string;
-  office: Customer;
-}
-const filed = oncePerVersion(
-  (office: Customer): Filed => ({ id: office.id, name: office.name, phone: office.mobile, office }),
-);
-
 interface Register {
   people: readonly Person[];
   byId: ReadonlyMap<string, Person>;
-  pairs: readonly Pair<UdhaarAccount, Filed>[];
+  pairs: readonly Pair<UdhaarAccount, Filed<Customer>>[];
 }
 
 const registerOf = oncePerVersions(
   (customers: readonly Customer[], accounts: DukanState["customers"], keptApart: readonly string[]) =>
     forOwner((businessId): Register => {
-      const apart = new Set(keptApart);
-      const pairs = pairUp(accounts, joinable(customers).map(filed), (account, { id }) =>
-        apart.has(apartKey(account.id, id)),
-      );
+      const pairs = pairWithOffice(accounts, customers, keptApart);
       const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
       const met = new Set(pairs.map(({ a }) => a));
       const people = [
@@ -102,8 +89,6 @@ const read = (businessId: string): Register => {
   const { customers, keptApart = noOnes } = DukanStoreEngine.getState(businessId);
   return registerOf(customerEngine.getAllCustomers(businessId), customers, keptApart)(businessId);
 };
-
-export const apartKey = (counterId: string, officeId: string): string => `${counterId} ${officeId}`;
 
 /** Archived ones too; the same list until one of them changes. */
 export const peopleOf = (businessId: string): readonly Person[] => read(businessId).people;

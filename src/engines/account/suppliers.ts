@@ -25,8 +25,7 @@ import {
 } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type Supplier, supplierEngine } from "../suppliers/index.ts";
 import { forOwner } from "./forOwner.ts";
-import { isOldDebt, joinable, type Pair, pairUp, statusWith } from "./pairs.ts";
-import { apartKey } from "./people.ts";
+import { filed, type Pair, pairWithOffice, statusWith } from "./pairs.ts";
 import { type OpenKhata, shareOut } from "./share.ts";
 
 /** With the balance of all khatas in `netOutstanding`, `totalPayable` and `totalAdvance`. */
@@ -86,21 +85,6 @@ function creditorAt(businessId: string, vendor: Vendor): Creditor {
   };
 }
 
-interface Filed<Record> {
-  id: string;
-  name: string;
-  phone: string;
-  record: Record;
-}
-const filed = oncePerVersion(
-  <Record extends { id: string; name: string; mobile: string }>(record: Record): Filed<Record> => ({
-    id: record.id,
-    name: record.name,
-    phone: record.mobile,
-    record,
-  }),
-) as <Record extends { id: string; name: string; mobile: string }>(record: Record) => Filed<Record>;
-
 interface Register {
   all: readonly Creditor[];
   byId: ReadonlyMap<string, Creditor>;
@@ -125,12 +109,7 @@ const namesakes = <A extends Omit<Namesake, "due">, B extends Omit<Namesake, "du
 const registerOf = oncePerVersions(
   (suppliers: readonly Supplier[], vendors: readonly RawMaterialSupplierSummary[], keptApart: readonly string[]) =>
     forOwner((businessId): Register => {
-      const apart = new Set(keptApart);
-      const pairs = pairUp(
-        vendors.map(filed),
-        joinable(suppliers).map(filed),
-        (a, b) => apart.has(apartKey(a.id, b.id)) || isOldDebt(b.record, a.record, owedTo(a.record)),
-      );
+      const pairs = pairWithOffice(vendors.map(filed), suppliers, keptApart);
       const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
       const met = new Set(pairs.map(({ a }) => a.record));
       const known = suppliers.map((office): Creditor => {
@@ -170,12 +149,7 @@ function byAnyId(all: readonly Creditor[]): ReadonlyMap<string, Creditor> {
 const withKitchen = oncePerVersions(
   (vendors: readonly KitchenVendor[], others: Register, keptApart: readonly string[]) =>
     forOwner((businessId): Register => {
-      const apart = new Set(keptApart);
-      const pairs = pairUp(
-        vendors,
-        joinable(others.all).map(filed),
-        (a, b) => apart.has(apartKey(a.id, b.id)) || isOldDebt(b.record, a, owedTo(a)),
-      );
+      const pairs = pairWithOffice(vendors, others.all, keptApart);
       const kitchenOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
       const met = new Set(pairs.map(({ a }) => a));
       const all = [

@@ -200,6 +200,8 @@ export interface UdhaarAccount {
   advance?: number;
   totalUdhaarGiven: number;
   totalPaid: number;
+  /** Absent in accounts of older books. */
+  createdAt?: string;
   udhaarGivenAt: string;
   billItemNote: string;
   billHistory: readonly UdhaarBillRecord[];

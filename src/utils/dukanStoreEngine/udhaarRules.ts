@@ -78,6 +78,7 @@ export function giveCredit(
     totalUdhaar: 0,
     totalUdhaarGiven: 0,
     totalPaid: 0,
+    createdAt: note.at,
     udhaarGivenAt: note.at,
     billItemNote: "",
     billHistory: [],
