@@ -345,6 +345,15 @@ test.each([
   },
 );
 
+test("goods that are counted in another unit by now are not proposed at the rate of the old one", () => {
+  putBusinessProfile(shop, { businessId: shop, taxSettings: { gstin: "" } } as never);
+  const productId = product("Biscuit", { purchasePrice: 0 });
+  bought({ supplierId: supplierNamed("Gupta"), items: [{ productId, quantity: 1, unitCost: 1000 }] });
+  const changed = catalog.updateProduct(shop, productId, { unitId: "unit_kg", purchasePrice: 10 }, person);
+  if (!changed.success) throw new Error(changed.error);
+  expect(purchases.rateBefore(shop, changed.product)).toBe(10);
+});
+
 test("tax that became part of the cost stays there once the shop has a GSTIN", () => {
   const registered = (gstin: string) => putBusinessProfile(shop, { businessId: shop, taxSettings: { gstin } } as never);
   const credit = () => analyzeGst(shop, resolveReportPeriod("TODAY")).inputGst.totalInputTaxCredit;

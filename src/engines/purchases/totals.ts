@@ -84,12 +84,12 @@ export function costOfLine(
 }
 
 const lastBought = oncePerVersion(
-  (purchases: readonly PurchaseDraft[]): ReadonlyMap<string, TaxedPaper & { rate: number }> =>
+  (purchases: readonly PurchaseDraft[]): ReadonlyMap<string, TaxedPaper & { rate: number; unit: string }> =>
     new Map(
       purchases
         .filter(({ status }) => status === "COMPLETED")
         .flatMap(({ items, isTaxInCost }) =>
-          items.map(({ productId, unitCost: rate }) => [productId, { rate, isTaxInCost }]),
+          items.map(({ productId, unitCost: rate, unit }) => [productId, { rate, unit, isTaxInCost }]),
         ),
     ),
 );
@@ -99,9 +99,12 @@ export const hasTaxInCost = (businessId: string, productId: string): boolean =>
   isTaxInCost(businessId, lastBought(readPurchases(businessId).purchases).get(productId) ?? {});
 
 /** What the next bill may ask for one. Suppliers write their rates without tax, also where the cost has it in. */
-export function rateBefore(businessId: string, { id, purchasePrice }: Pick<Product, "id" | "purchasePrice">): number {
+export function rateBefore(
+  businessId: string,
+  { id, purchasePrice, unitCode }: Pick<Product, "id" | "purchasePrice" | "unitCode">,
+): number {
   const last = lastBought(readPurchases(businessId).purchases).get(id);
-  return last && isTaxInCost(businessId, last) ? last.rate : purchasePrice;
+  return last?.unit === unitCode && isTaxInCost(businessId, last) ? last.rate : purchasePrice;
 }
 
 function lineItem(

@@ -56,8 +56,8 @@ export function BillLines({ bill }: { bill: PurchaseBill }) {
         placeholder: "Naam likhein ya barcode scan karein",
         nothingHint: "Pehle Products & Categories mein jodein.",
         find: (text) => [
-          ...findProducts(businessId, text).map(({ id, name, unitCode, purchasePrice, currentStock }) =>
-            choice(id, name, unitCode, currentStock, purchaseEngine.rateBefore(businessId, { id, purchasePrice })),
+          ...findProducts(businessId, text).map((row) =>
+            choice(row.id, row.name, row.unitCode, row.currentStock, purchaseEngine.rateBefore(businessId, row)),
           ),
           ...findCounterGoods(businessId, text).map(({ id, name, unit, buyingRate, availableQty }) =>
             choice(id, name, unit, availableQty, buyingRate),
