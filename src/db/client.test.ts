@@ -2,13 +2,16 @@ import { spawnSync } from "node:child_process";
 import { mkdirSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { inspect } from "node:util";
+import pg from "pg";
 import { afterAll, expect, test } from "vitest";
 import { db, disconnectDatabase, openDatabase, run } from "./client.ts";
 import { DatabaseAddressError } from "./connection.ts";
 import { isTaken, isUnreachable } from "./failures.ts";
 import { lockFolder } from "./folderLock.ts";
 import { tenant } from "./schema.ts";
+import { startPostgres } from "./testPostgres.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "client-"));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -49,6 +52,24 @@ test("a database that could not write its log goes on as soon as it can", async 
   rmSync(inTheWay, { recursive: true });
   expect(await db.$count(tenant)).toBe(1);
   await disconnectDatabase();
+});
+
+test("a connection that breaks between two statements of a transaction fails that one, and not the server", async () => {
+  const postgres = await startPostgres();
+  await openDatabase(postgres.url);
+  const other = new pg.Client(postgres.url);
+  await other.connect();
+  const cutOff = db.transaction(async (tx) => {
+    await tx.execute("select 1");
+    await other.query("select pg_terminate_backend(pid) from pg_stat_activity where state = 'idle in transaction'");
+    await setTimeout(100);
+    await tx.execute("select 1");
+  });
+  expect(isUnreachable(await cutOff.catch((error) => error))).toBe(true);
+  expect(await db.$count(tenant)).toBe(0);
+  await other.end();
+  await disconnectDatabase();
+  await postgres.stop();
 });
 
 test("a database in its own thread answers as one in the server's", async () => {

@@ -23,8 +23,9 @@ export async function connectPostgres(address: string): Promise<Connection> {
     throw new DatabaseAddressError(`DATABASE_URL cannot be read as the address of a PostgreSQL server. ${hint}`);
   }
   const pool = new Pool({ connectionString: address, connectionTimeoutMillis: 5_000 });
-  // Without a listener a connection that breaks while idle would end the process.
+  // Without a listener a connection that breaks would end the process: while idle, or while a transaction has it.
   pool.on("error", (error) => console.warn("[Tolvenu DB] A database connection broke:", error.message));
+  pool.on("connect", (client) => client.on("error", () => undefined));
   try {
     await migrateInTurn(pool);
   } catch (error) {
