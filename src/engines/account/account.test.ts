@@ -67,6 +67,27 @@ test("a till whose clock ran ahead when it was first opened forgets no money", (
   expect(counter.getSummary(shop).netCashBalance).toBe(30);
 });
 
+test("what the back office takes after a clearance lies in the drawer, though a wrong clock had dated cash a month ahead", () => {
+  const shop = "account-cleared";
+  const on = (month: number, day: number) => setClock(Date.UTC(2026, month, day));
+  const drawer = () => counter.getSummary(shop).netCashBalance;
+  const take = (amount: number) => {
+    const of = { purpose: "Instalment", method: "CASH", paymentId: `p${amount}`, partyName: "Ravi" } as const;
+    moveMoney(shop, { ...of, amount, actor: owner });
+  };
+  const clear = () => counter.clearGallaWithPin(shop, "4321");
+  joinBooks(shop);
+  counter.setAdminSecurityPin(shop, "4321");
+  on(11, 9);
+  counter.addGallaMoneyIn(100, "Khulla", "Asha", shop);
+  take(30);
+  on(10, 9);
+  expect([drawer(), clear().clearedAmount, drawer()]).toEqual([130, 130, 0]);
+  on(10, 10);
+  take(50);
+  expect([drawer(), clear().clearedAmount, drawer()]).toEqual([50, 50, 0]);
+});
+
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
 const buyer = { userId: "u1", userName: "Asha", role: "OWNER" };
 

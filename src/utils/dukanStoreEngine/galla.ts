@@ -12,6 +12,7 @@ import { WAGES_LABEL } from "../payroll/types.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { businessOf, changeCounter, momentFor, readBooks } from "./books.ts";
 import { clearedUpTo, drawerMark, moveDrawer, timesInDrawer } from "./gallaRules.ts";
+import { outsideCashAfter } from "./outsideMoney.ts";
 import { binned } from "./recycleBinRules.ts";
 import { getSummary } from "./summary.ts";
 import type {
@@ -200,17 +201,21 @@ export function clearGallaWithPin(
   }
   const clearedBy = currentActor().label;
   const { clearedAmount, clearedAt } = changeCounter(businessId, (books) => {
+    const now = momentFor(books);
+    const upTo = clearedUpTo(now, timesInDrawer(books));
     const clearance: GallaClearance = {
       id: newId("gclr", 3),
       clearedAmount: roundRupee(getSummary(businessId).netCashBalance),
-      clearedAt: momentFor(books),
+      clearedAt: now,
+      upTo,
+      datedAhead: outsideCashAfter(now, businessId),
       clearedBy,
       note: note?.trim() || "PIN-verified Galla Cash clearance",
     };
     const after: DukanState = {
       ...books,
       openingCash: 0,
-      gallaClearedAtIso: clearedUpTo(clearance.clearedAt, timesInDrawer(books)),
+      gallaClearedAtIso: upTo,
       gallaClearances: prepend(clearance, books.gallaClearances),
     };
     return [after, clearance];

@@ -1,3 +1,4 @@
+import { sumOf } from "../../shared/money.ts";
 import { isTest } from "../documents/inMemory.ts";
 import { readBooks } from "./books.ts";
 
@@ -54,3 +55,8 @@ export function countOutsideMoney(read: typeof source, readSales: typeof saleSou
 /** Oldest first; the same list until something moves. */
 export const outsideMoney = (businessId: string): readonly OutsideMoney[] => source(businessId);
 export const outsideSales = (businessId: string): readonly OutsideSale[] => saleSource(businessId);
+
+export const outsideCashAfter = (time: string, businessId: string): number =>
+  sumOf(outsideMoney(businessId), ({ createdAt, purse, amount }) =>
+    purse === "CASH" && createdAt > time ? amount : 0,
+  );

@@ -118,19 +118,23 @@ export function summarise(
   const dayUpiSpent = exact(spent.upi - other.upiSpent);
 
   const { openingCash, gallaClearedAtIso } = books;
+  const [last] = books.gallaClearances;
+  // Cash of the back office counts by the clock of the clearance, also where another record was dated later.
+  const own = last?.upTo && last.upTo === gallaClearedAtIso ? last : undefined;
   const cashRecovered = payments.sumsAfter(gallaClearedAtIso).cash;
   // Collected cash already lies in the opening cash, and must not be counted twice.
   const baseOpeningCash = Math.max(0, exact(openingCash - cashRecovered));
   const paidBack = lateSums(books.lateChanges, "BILL", ({ inDrawerAt, paidBackAt }) => {
     return !!gallaClearedAtIso && inDrawerAt <= gallaClearedAtIso && !!paidBackAt && paidBackAt > gallaClearedAtIso;
   });
-  const outsideCash = outside.sumsAfter(gallaClearedAtIso);
+  const outsideCash = outside.sumsAfter(own?.clearedAt ?? gallaClearedAtIso);
   const cashInflow = exact(
     baseOpeningCash +
       bills.sumsAfter(gallaClearedAtIso).cash +
       cashRecovered +
       (paidBack.cash ?? 0) +
       outsideCash.cash -
+      (own?.datedAhead ?? 0) -
       outsideCash.cashSpent,
   );
   const cashOutflow = exact(expenses.sumsAfter(gallaClearedAtIso).cash - outsideCash.cashSpent);

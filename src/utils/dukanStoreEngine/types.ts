@@ -162,6 +162,10 @@ export interface GallaClearance {
   /** Negative when more cash was spent than came in. */
   clearedAmount: number;
   clearedAt: string;
+  /** The drawer's `gallaClearedAtIso` after it: later than the clearance where a record was dated later. */
+  upTo?: string;
+  /** Of the cash that it took, what the back office had dated later. Its journal bears no marks. */
+  datedAhead?: number;
   clearedBy: string;
   note: string;
 }
