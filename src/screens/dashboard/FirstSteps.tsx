@@ -1,4 +1,6 @@
 import { Check } from "lucide-react";
+import { todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { useSession } from "../../ui/page/useSession.ts";
 import styles from "./FirstSteps.module.css";
 
 export interface FirstStep {
@@ -11,15 +13,15 @@ export interface FirstStep {
 /** Stands on the dashboard until the first bill, since figures that are all zero tell nobody where to begin. */
 interface FirstStepsProps {
   steps: readonly FirstStep[];
-  /** The shop is older than today: only this device is new to it. */
-  isNewDevice?: boolean;
+  /** Where the bills are of a shop to which only this device is new. */
+  olderBills?: string | false;
 }
 
-export const FirstSteps = ({ steps, isNewDevice }: FirstStepsProps) => (
-  <section className={styles.frame} aria-label={isNewDevice ? "Naya device" : "Pehla din"}>
+export const FirstSteps = ({ steps, olderBills }: FirstStepsProps) => (
+  <section className={styles.frame} aria-label={olderBills ? "Naya device" : "Pehla din"}>
     <div className={styles.welcome}>
-      <b>{isNewDevice ? "Is device par abhi koi bill nahi hai." : "Namaste! Aaj pehla din hai."}</b>
-      {isNewDevice ? "Purane bills purane device par hain." : "Teen kadam, aur dukan chalu."}
+      <b>{olderBills ? "Is device par abhi koi bill nahi hai." : "Namaste! Aaj pehla din hai."}</b>
+      {olderBills || "Teen kadam, aur dukan chalu."}
     </div>
     {steps.map(({ label, hint, isDone, onClick }, at) => (
       <button key={label} type="button" className={styles.step} data-done={isDone || undefined} onClick={onClick}>
@@ -32,3 +34,8 @@ export const FirstSteps = ({ steps, isNewDevice }: FirstStepsProps) => (
     ))}
   </section>
 );
+
+export function useIsOlderShop(): boolean {
+  const openedAt = useSession()?.tenant.createdAt;
+  return !!openedAt && toLocalDateKey(openedAt) < todayKey();
+}

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
-import { FirstSteps } from "../FirstSteps.tsx";
+import { FirstSteps, useIsOlderShop } from "../FirstSteps.tsx";
 import type { Layer } from "../layers.ts";
 
 interface FirstEveningProps {
@@ -17,10 +17,11 @@ interface FirstEveningProps {
 
 export function FirstEvening({ businessId, isOwner, openView, onOpen, children }: FirstEveningProps) {
   const shop = useStore(() => {
-    const { bills, kitchenExpenses, gallaMoneyInEntries, khataCustomers, menu } =
+    const { bills, kitchenExpenses, gallaMoneyInEntries, khataCustomers, menu, deviceSync } =
       RestaurantOmniEngine.getState(businessId);
     return {
       hasBilled: bills.length > 0,
+      hasHeard: !!deviceSync?.hasHeard,
       hasCash: gallaMoneyInEntries.length > 0,
       hasFigures:
         gallaMoneyInEntries.length + kitchenExpenses.length + khataCustomers.length > 0 ||
@@ -28,10 +29,12 @@ export function FirstEvening({ businessId, isOwner, openView, onOpen, children }
       hasMenu: menu.length > 0,
     };
   }, RESTAURANT_OMNI_UPDATED_EVENT);
+  const isOlder = useIsOlderShop();
   if (shop.hasBilled || !isOwner) return children;
   return (
     <>
       <FirstSteps
+        olderBills={isOlder && !shop.hasHeard && "Purane bills hon to internet aate hi yahan dikhenge."}
         steps={[
           {
             label: "Menu likhein",

@@ -3,6 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
+import { type AuthSession, storeAuthSession } from "../../../utils/apiBase.ts";
 import * as documents from "../../../utils/documents/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../../utils/restaurantOmniEngine/index.ts";
 import { FirstEvening } from "./FirstEvening.tsx";
@@ -117,4 +118,16 @@ test("a party's advance brings the day's figures before the first bill", () => {
   const menuItems = [{ itemName: "Thali", quantity: 50, rate: 200, unit: "Plate" }];
   act(() => void restaurant.createEventOrder(newShop, { ...party, menuItems }));
   expect(screen.getByText("Figures")).toBeTruthy();
+});
+
+test("a new device that has not heard the server calls no older restaurant's evening the first", () => {
+  const session = { token: "t", user: { id: "u", role: "OWNER" }, tenant: { id: shop, createdAt: "2026-01-05" } };
+  storeAuthSession(session as unknown as AuthSession);
+  const doNothing = () => {};
+  render(
+    <FirstEvening businessId={`${shop}_new`} isOwner openView={doNothing} onOpen={doNothing}>
+      Figures
+    </FirstEvening>,
+  );
+  expect(within(screen.getByRole("region", { name: "Naya device" })).getByText(/internet aate hi/)).toBeTruthy();
 });

@@ -1,12 +1,10 @@
 import type { ReactNode } from "react";
 import { counterSummary } from "../../../engines/account/money.ts";
-import { todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
-import { useSession } from "../../../ui/page/useSession.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { FirstSteps } from "../FirstSteps.tsx";
+import { FirstSteps, useIsOlderShop } from "../FirstSteps.tsx";
 import { type Layer, openQuickBill } from "../layers.ts";
 
 interface FirstDayProps {
@@ -32,13 +30,12 @@ export function FirstDay({ businessId, isOwner, openView, onOpen, children }: Fi
       hasItems: DukanStoreEngine.getStockItemsForIndustry(profile, businessId).length > 0,
     };
   }, DUKAN_STORE_UPDATED_EVENT);
-  const openedAt = useSession()?.tenant.createdAt;
-  const isOlder = !!openedAt && toLocalDateKey(openedAt) < todayKey();
+  const isOlder = useIsOlderShop();
   if (shop.hasBilled || !isOwner) return children;
   return (
     <>
       <FirstSteps
-        isNewDevice={isOlder}
+        olderBills={isOlder && "Purane bills purane device par hain."}
         steps={[
           ...(isOlder
             ? [
