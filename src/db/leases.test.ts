@@ -1,6 +1,7 @@
 /** Several servers on one PostgreSQL: who does what, and who hears what. */
 import pg from "pg";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { idleLinks } from "../server/whatsapp/link/keys.ts";
 import { eventually } from "../shared/testEventually.ts";
 import { db, disconnectDatabase, openDatabase } from "./client.ts";
 import { errands } from "./errands.ts";
@@ -52,7 +53,7 @@ test("a duty has one owner at a time, and the place of a silent one is taken ove
 test("what only another server can do is sent there, and its answer comes back", async () => {
   const atLink = errands("whatsapp", async (shop, text: string) => ({ said: `${shop} here: ${text}` }));
   expect(await atLink("anna", "hello")).toEqual({ said: "anna here: hello" });
-  const lease = "insert into duty_lease values ('whatsapp anna', 'other', now() + interval '1 minute')";
+  const lease = "insert into duty_lease values ('whatsapp anna', 'other', now() + interval '20 seconds')";
   await other.query(`listen quenvo_notices; ${lease}`);
   other.on("notification", async ({ payload = "" }) => {
     const [topic, id, owner, ...subject] = payload.split(" ");
@@ -64,6 +65,12 @@ test("what only another server can do is sent there, and its answer comes back",
   });
   expect(await atLink("anna", "hello")).toEqual({ said: "whatsapp anna there: hello" });
   expect((await other.query("select * from server_errand")).rows).toEqual([]);
+  // That server was killed, and its clock had been a day ahead.
+  await other.query("insert into shop_document (shop, area) values ('anna', 'wa_link/creds')");
+  expect(await idleLinks()).toEqual([]);
+  await other.query("update duty_lease set until = now() + interval '1 day'");
+  expect(await idleLinks()).toEqual(["anna"]);
+  expect(await atLink("anna", "hello")).toEqual({ said: "anna here: hello" });
 });
 
 test("a notice reaches every server when its change holds, and a broken line says that some may be missing", async () => {

@@ -23,13 +23,17 @@ export const serverId = randomBytes(8).toString("hex");
 const heldForMs = 20_000;
 const renewedEveryMs = 5_000;
 
-/** A place that is held for longer than any can be was taken while the clock was wrong, and its holder was killed. */
+/**
+ * For statements that read `duty_lease`. A place that is taken for longer than any can be was so while the clock was
+ * wrong, and its holder was killed.
+ */
+export const isHeld = `duty_lease.until between clock_timestamp() and clock_timestamp() + interval '${2 * heldForMs} milliseconds'`;
+
 const take: Statement = {
   name: "take_lease",
   text: `insert into duty_lease (name, owner, until) values ($1, $2, clock_timestamp() + $3 * interval '1 millisecond')
     on conflict (name) do update set owner = excluded.owner, until = excluded.until
-    where duty_lease.owner = excluded.owner or duty_lease.until < clock_timestamp()
-      or duty_lease.until > clock_timestamp() + $3 * interval '2 milliseconds'
+    where duty_lease.owner = excluded.owner or not (${isHeld})
     returning name`,
 };
 const give: Statement = { name: "give_lease", text: "delete from duty_lease where name = $1 and owner = $2" };
@@ -41,7 +45,7 @@ export async function ownerOf(name: string): Promise<string | undefined> {
 }
 const find: Statement = {
   name: "find_lease",
-  text: "select owner from duty_lease where name = $1 and until > clock_timestamp()",
+  text: `select owner from duty_lease where name = $1 and ${isHeld}`,
 };
 
 /** Nothing when another server holds it. Without a database this process is the only one, and always gets it. */

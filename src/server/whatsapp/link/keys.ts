@@ -5,6 +5,7 @@
 import { readdir, readFile, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { isDatabaseConfigured, run } from "../../../db/client.ts";
+import { isHeld } from "../../../db/leases.ts";
 import { cleanBizId } from "../../../shared/ids.ts";
 import { dataPath, writeFileWhole } from "../../jsonFiles.ts";
 
@@ -54,7 +55,7 @@ const statements = {
   idle: {
     name: "link idle",
     text: `select shop from shop_document where area = 'wa_link/creds' and not exists (
-      select from duty_lease where name = 'whatsapp ' || shop and until > clock_timestamp())`,
+      select from duty_lease where name = 'whatsapp ' || shop and ${isHeld})`,
   },
 };
 
