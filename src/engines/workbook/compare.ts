@@ -1,5 +1,6 @@
 /** What a restore would change, and the way back after one. */
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { nameKey } from "../../shared/phones.ts";
 import { book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { isEnded } from "../../utils/emi/index.ts";
 import { hasBooks, loadState } from "../../utils/restaurantOmniEngine/index.ts";
@@ -66,11 +67,12 @@ export function changesBy(source: BusinessDataset, businessId: string): RestoreC
  */
 function duesAfter(businessId: string, now: readonly UdhaariRow[], after: readonly UdhaariRow[]): number {
   const people = peopleOf(businessId);
-  // His mobile may stand in one of his two khatas only.
+  // His mobile may stand in one of his two khatas only, or not yet in the copy.
   const keyOfCounters = new Map(
-    people.flatMap(({ name, mobile, counter }) =>
-      counter ? [[personKey(counter), personKey({ name, phone: mobile })] as const] : [],
-    ),
+    people.flatMap(({ name, mobile, counter }) => {
+      const key = personKey({ name, phone: mobile });
+      return counter ? [[nameKey(counter.name), key] as const, [personKey(counter), key] as const] : [];
+    }),
   );
   const dues = new Map<string, number>();
   const add = (person: Parameters<typeof personKey>[0], due: number) => {

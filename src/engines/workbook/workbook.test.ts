@@ -263,13 +263,19 @@ test("credit that a plan has taken over is owed in neither copy's preview", asyn
 });
 
 test("who stands with his mobile in one khata only is one person in the preview, too", async () => {
-  const { blob } = await exportBusinessExcelBackup(shop);
-  const copy = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), shop);
+  const copyNow = async () =>
+    parseBusinessBackupFile(fileOf((await exportBusinessExcelBackup(shop)).blob, "friday.xlsx"), shop);
+  const copy = await copyNow();
   const owner = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
   customerEngine.createCustomer(shop, owner, { name: "Ramesh", mobile: "9811122233" });
   sell(300, { paymentMode: "UDHAAR", cashPaid: 0, customerName: "Ramesh", customerPhone: "", udhaarAmount: 300 });
   const { now, after } = changesBy(copy, shop);
   expect([now.kpis.totalUdhaariPending, after.kpis.totalUdhaariPending]).toEqual([300, 0]);
+  // The copy knows him by his name, and a plan that was made since stands against what he owes in it.
+  const nameless = await copyNow();
+  const cycle = { paymentMode: "UDHAAR", cashPaid: 0, customerName: "Ramesh", customerPhone: "9811122233" };
+  planFromBill(shop, sell(200, { ...cycle, udhaarAmount: 200 }), { tenureMonths: 3 });
+  expect(changesBy(nameless, shop).after.kpis.totalUdhaariPending).toBe(100);
 });
 
 test("what stood there before a restore can be looked at, and comes back like any other copy", async () => {
