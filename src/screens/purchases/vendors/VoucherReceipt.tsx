@@ -63,7 +63,7 @@ export function VoucherReceipt({ voucher, businessName, logoUrl, status, onSend,
           Paid <b>{formatInr(voucher.amount)}</b>
         </p>
         <p>
-          Baaki: <b>{formatInr(voucher.remainingBalanceAfter ?? 0)}</b>
+          Is khate mein baaki: <b>{formatInr(voucher.remainingBalanceAfter ?? 0)}</b>
         </p>
         {voucher.note && <p>{voucher.note}</p>}
       </div>
