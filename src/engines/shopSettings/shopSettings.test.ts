@@ -88,6 +88,7 @@ test("a new device takes over what the others have said, and keeps what it could
   const [body] = bodiesTo("/api/tenants/settings");
   expect(body).toMatchObject({ tagline: "Sasta", fssai: "222", fields: { tagline: "Sasta", fssaiNumber: "222" } });
   expect(body).not.toHaveProperty("gstin");
+  expect(shareGstPreferences(shop, { defaultSlabPercent: 12 }).gstin).toBe("23ABCDE1234F1Z5");
 });
 
 test("what is typed and saved while the server's answer is on its way is newer than that answer", async () => {
