@@ -230,3 +230,20 @@ test("a khata that was deleted and opened anew has nothing to do with what its a
   setClock();
   expect([duesOfShop(shop).total, payablesOfShop(shop).total]).toEqual([300, 300]);
 });
+
+test("who was archived and owes again pays in whichever khata it stands", async () => {
+  const shop = "account-pays-again";
+  const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
+  const credit = (amount: number) =>
+    counter.addUdhaarDebit({ customerName: "Sukhdev", customerPhone: "9826041208", amount }, shop)!;
+  const { id } = credit(100);
+  await collectAndSave(shop, id, 100, 600, "CASH", whoCollects());
+  const sukhdev = { name: "Sukhdev", mobile: "9826041208", openingBalance: 500 };
+  const made = customerEngine.createCustomer(shop, actor, { ...sukhdev, openingBalanceType: "RECEIVABLE" });
+  if (!made.success) throw new Error("not filed");
+  customerEngine.archiveCustomer(shop, actor, made.customer.id);
+  credit(700);
+  const shares = { counter: 200, office: 500 };
+  expect(await collectAndSave(shop, id, 700, 700, "CASH", whoCollects())).toEqual({ success: true, shares });
+  expect(duesOfShop(shop).total).toBe(0);
+});

@@ -14,6 +14,7 @@ import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
+import { findPerson } from "../account/people.ts";
 import { allocations, collections } from "./books.ts";
 import { duesOf, isOpen } from "./dues.ts";
 import type {
@@ -65,8 +66,10 @@ export function collectCustomerPayment(request: CollectionRequest): CollectionRe
     const message = `Customer not found or unauthorized for business tenant ${businessId}.`;
     return notCollected("TENANT_MISMATCH", "CUSTOMER_NOT_FOUND", message);
   }
-  if (customer.status !== "ACTIVE") {
-    const message = `Cannot collect payment for customer "${customer.name}" with status ${customer.status}.`;
+  // Who was archived and owes something again is present.
+  const { status } = findPerson(businessId, customerId) ?? customer;
+  if (status !== "ACTIVE") {
+    const message = `Cannot collect payment for customer "${customer.name}" with status ${status}.`;
     return notCollected("CUSTOMER_NOT_ACTIVE", "CUSTOMER_INACTIVE", message);
   }
 
