@@ -2,6 +2,8 @@
  * What a device sends, looked at once before it meets the books. A record that would break whoever reads it is named and
  * stays where it came from; and nothing counts from a day that has not come, or it would decide until then.
  */
+
+import { storableText } from "../../db/storableText.ts";
 import type { Buyer, SoldGoods, SoldLine } from "../../shared/bill.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { parseAmount } from "../../shared/money.ts";
@@ -133,7 +135,7 @@ type Fits = (value: unknown) => boolean;
 
 /** Screens look up the words for a status or a category by it, and every object knows "__proto__" and "constructor". */
 const inEveryObject = new Set<unknown>(Object.getOwnPropertyNames(Object.prototype));
-const isText: Fits = (value) => typeof value === "string" && !inEveryObject.has(value);
+const isText: Fits = (value) => typeof value === "string" && !inEveryObject.has(value) && storableText(value) === value;
 const isTextIfSent: Fits = (value) => value === undefined || isText(value);
 const isTime: Fits = (value) =>
   !value || (isText(value) && Number.isFinite(Date.parse(String(value))) && !isLastEver(value));
@@ -217,8 +219,8 @@ const isTypedAmount = (value: unknown): boolean =>
   typeof value === "string" && (parseAmount(value) !== 0 || /^[₹\s0.,-]*$/.test(value));
 
 /**
- * As books of before may have it: an amount as it was typed, a phone as a number, a hole in a list. Who is called
- * "constructor" gets a space behind it, and has a name like any other.
+ * As books of before may have it: an amount as it was typed, a phone as a number, a hole in a list, a table's code cut
+ * off in an emoji. Who is called "constructor" gets a space behind it, and has a name like any other.
  */
 function tidied(value: unknown, name = ""): unknown {
   if (Array.isArray(value)) return value.filter((each) => each !== null).map((each) => tidied(each));
@@ -228,7 +230,8 @@ function tidied(value: unknown, name = ""): unknown {
   if (numbers.has(name)) return isTypedAmount(value) ? parseAmount(value) : value;
   if (!texts.has(name)) return value;
   if (typeof value === "number") return String(value);
-  return name !== "id" && inEveryObject.has(value) ? `${value} ` : value;
+  if (typeof value !== "string" || name === "id") return value;
+  return inEveryObject.has(value) ? `${value} ` : storableText(value);
 }
 
 const keys = listWith(isText);

@@ -545,16 +545,17 @@ test("a record that the server can't store keeps none of the others waiting", as
   restaurant = await openRestaurant(diceOf(1), "pglite:");
   const till = await restaurant.openDevice("till");
   await hear(till);
-  const spend = (amount: number, note = "") =>
-    till.engine.addKitchenExpense(shop, { category: "SABZI_DAIRY", categoryLabel: "Milk", amount, note });
+  const spend = (amount: number) =>
+    till.engine.addKitchenExpense(shop, { category: "SABZI_DAIRY", categoryLabel: "Milk", amount, note: "" });
   // From a broken scanner: no database takes this letter.
-  for (const amount of [1, 2, 3, 4, 5]) spend(amount, amount === 3 ? "\u0000" : "");
+  till.engine.syncRawMaterialState(shop, { payments: [{ id: "p1", amount: 3, billRead: "\u0000" }] });
+  for (const amount of [1, 2, 4, 5]) spend(amount);
   await restaurant.pass(60_000);
   spend(6);
   await restaurant.pass(60_000);
   const amounts = (await restaurant.serverState())!.kitchenExpenses.map(({ amount }) => amount);
   expect(amounts.sort()).toEqual([1, 2, 4, 5, 6]);
-  expect(till.engine.getKitchenExpenses(shop)).toHaveLength(6);
+  expect(Object.keys(till.engine.getState(shop).deviceSync!.unsent)).toEqual(["rawMaterialState.payments/p1"]);
   // While that one waits for good, the others go as fast as ever, and screens say so.
   till.engine.assignTableWaiter(shop, "T1", "Ravi");
   await restaurant.pass(2_000);

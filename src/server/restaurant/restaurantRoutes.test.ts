@@ -468,6 +468,7 @@ test("amounts, phones and names of older books arrive as everybody reads them, a
   const owner = await openShop(server);
   await push(owner, { tables: [table("VACANT", [])], kots: [], menu: [] });
   const old = {
+    tables: [table("VACANT", [], [], { code: "Garden 1 \ud83c" })],
     bills: [
       {
         id: "b1",
@@ -484,6 +485,7 @@ test("amounts, phones and names of older books arrive as everybody reads them, a
   const since = await cursorOf(owner);
   const { body } = await server.call(`POST ${sync}`, { state: old, changesOnly: true, since }, owner);
   const mended = {
+    tables: [{ code: "Garden 1 \ufffd" }],
     bills: [
       {
         grossTotal: 1200.5,

@@ -7,6 +7,7 @@ import { existsSync, statSync } from "node:fs";
 import { readdir, rename, rm } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 import { isDatabaseConfigured, run } from "../../db/client.ts";
+import { storableText } from "../../db/storableText.ts";
 import { dataPath, readJsonFile, writeFileWhole } from "../jsonFiles.ts";
 
 export interface Receipt {
@@ -46,13 +47,8 @@ const sharePerShop = 20 * 1024 * 1024;
 /** Small batches are many: of them only some look whether the share is used up. */
 const isWorthALook = (size: number) => size > 50_000 || Math.random() < 0.01;
 
-/**
- * A zero character or half an emoji, from a broken scanner or a file. The database would refuse it with all that came
- * along, and the page would send the same again for ever.
- */
-const unstorable = /\0|\p{Surrogate}/gu;
-const storable = (_name: string, value: unknown): unknown =>
-  typeof value === "string" ? value.replace(unstorable, "\ufffd") : value;
+/** The page would send the same again for ever. */
+const storable = (_name: string, value: unknown): unknown => (typeof value === "string" ? storableText(value) : value);
 
 async function addRows(receipts: Receipt[]): Promise<Taken> {
   const sent = JSON.stringify(receipts, storable);
