@@ -62,8 +62,6 @@ export function collectFrom(
         );
   return allOrNothing(() => {
     if (shares.office > 0 && office) {
-      // Whoever owes something again has come back from the archive, and only his record does not say so yet.
-      if (office.status === "ARCHIVED") customerEngine.restoreCustomer(businessId, actorUser, office.id);
       const taken = receivablesEngine.collectCustomerPayment({
         businessId,
         customerId: office.id,

@@ -175,23 +175,6 @@ test("who is archived with two khatas that come to nothing owes nothing, until h
   expect(duesOfShop(shop)).toEqual(nobody);
 });
 
-test("who owes again after he was archived can pay all of it, also what his record in the archive says", async () => {
-  const shop = "account-archived-debt";
-  const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
-  const sukhdev = { name: "Sukhdev", mobile: "9826041204" };
-  const made = customerEngine.createCustomer(shop, actor, { ...sukhdev, openingBalance: 300 });
-  if (!made.success) throw new Error("not filed");
-  const { id } = made.customer;
-  const owe = (amount: number) =>
-    counter.addUdhaarDebit({ customerName: sukhdev.name, customerPhone: sukhdev.mobile, amount }, shop);
-  owe(100);
-  counter.collectUdhaarPayment(findPerson(shop, id)!.counter!.id, 400, "CASH", undefined, shop);
-  customerEngine.archiveCustomer(shop, actor, id);
-  owe(500);
-  expect(await collectAndSave(shop, id, 500, 500, "CASH", whoCollects())).toMatchObject({ success: true });
-  expect(findPerson(shop, id)).toMatchObject({ due: 0, status: "ACTIVE" });
-});
-
 test("an old debt in the archive takes nobody's khata from the supplier who is there now", () => {
   const shop = "account-old-archive";
   const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
