@@ -49,7 +49,7 @@ export function readOrder(body: Record<string, unknown>): OrderRequest {
     if (!["string", "number"].includes(typeof body[field])) return undefined;
     // By whole characters: no database stores half an emoji.
     const written = Array.from(String(body[field]).trim()).slice(0, most).join("");
-    // A till could not send a bill with a name that every object has.
+    // Screens look words up by it, and "constructor" is a name that every object has.
     return written in {} ? undefined : written;
   };
   const orderKey = text("orderKey", 100);
