@@ -3,12 +3,13 @@ import { Printer } from "lucide-react";
 import { type PurchaseDraft, type PurchaseLineItem, purchaseEngine } from "../../engines/purchases/index.ts";
 import { dateTimeText, dayText } from "../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
+import { formatInr } from "../../shared/money.ts";
 import { Details } from "../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { RecordPanel } from "../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
-import { grouped, plain } from "./amounts.ts";
+import { plain } from "./amounts.ts";
 import styles from "./Purchases.module.css";
 import { statusTones } from "./statuses.ts";
 
@@ -106,7 +107,7 @@ function Overview({ draft }: { draft: PurchaseDraft }) {
           ["Subtotal", plain(draft.subtotal)],
           ["Total Discount", plain(draft.totalDiscount)],
           ["Tax Total", plain(draft.taxTotal)],
-          ["Grand Total", grouped(draft.grandTotal)],
+          ["Grand Total", formatInr(draft.grandTotal, "paise")],
         ]}
       />
     </>

@@ -5,6 +5,7 @@ import type { PurchaseDraft, PurchaseLineItem } from "../../engines/purchases/in
 import { oneLineAddress } from "../../shared/address.ts";
 import { dateTimeText, dayText } from "../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
+import { formatInr } from "../../shared/money.ts";
 import { Details } from "../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { printPart } from "../../ui/kit/hooks/usePrinting.ts";
@@ -12,7 +13,7 @@ import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { Sums } from "../../ui/kit/layers/EditorPage.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import { grouped, plain } from "./amounts.ts";
+import { plain } from "./amounts.ts";
 import styles from "./Purchases.module.css";
 
 interface PurchasePreviewModalProps {
@@ -205,7 +206,7 @@ function Totals({ draft }: { draft: PurchaseDraft }) {
     ...(roundOff
       ? ([["Round Off", `${roundOff > 0 ? "+" : "-"}${plain(Math.abs(roundOff))}`]] as [string, string][])
       : []),
-    ["Grand Total", grouped(draft.grandTotal)],
+    ["Grand Total", formatInr(draft.grandTotal, "paise")],
     ...(draft.paymentTerms === "PARTIAL"
       ? ([
           ["Paid Amount", plain(draft.paidAmount)],
