@@ -15,7 +15,9 @@ test.each([
   ["the name, when the account has no mobile", { name: " suresh kumar", phone: "9000000009" }, "c"],
   ["the name, when none was given", { name: "RAMESH", phone: "" }, "b"],
   ["nobody, when both only filled the field", { name: "Sita", phone: "0000000000" }, undefined],
-  ["the name, when the account's number is nobody's", { name: "Gopal", phone: "9000000004" }, "d"],
+  ["the name, when it is theirs, too", { name: "gopal", phone: "0000000000" }, "d"],
+  ["nobody, when only one of them has a mobile", { name: "Gopal", phone: "9000000004" }, undefined],
+  ["nobody, when only the other has a mobile", { name: "Ramesh", phone: "0000000000" }, undefined],
   ["nobody for a passing customer", { name: "Walk-in Customer (Grahak)", phone: "" }, undefined],
 ])("udhaar is booked on %s", (_, person, id) => expect(findAccount(accounts, person)?.id).toBe(id));
 

@@ -1,6 +1,6 @@
 /** Whose udhaar it is: one matching rule for the counter's khata, the restaurant's and the vendors'. */
 import { formatInr } from "./money.ts";
-import { hasTenDigits, nameKey, phoneKey } from "./phones.ts";
+import { areTwoNumbers, hasTenDigits, nameKey, phoneKey } from "./phones.ts";
 
 export interface KhataParty {
   id?: string;
@@ -35,7 +35,7 @@ export function findAccount<Account extends KhataParty>(
   if (byPhone || isWalkInName(person.name)) return byPhone;
 
   const name = nameKey(person.name);
-  return accounts.find((account) => nameKey(account.name) === name && !(phone && phoneKey(account.phone)));
+  return accounts.find((account) => nameKey(account.name) === name && !areTwoNumbers(account.phone, person.phone));
 }
 
 /** What is owed on an account; below zero what was paid ahead. */

@@ -26,6 +26,10 @@ export const phoneKey = (phone: unknown): string => (hasTenDigits(phone) ? short
 export const shortPhoneKey = (phone: unknown): string =>
   /x/i.test(String(phone)) || isMadeUpNumber(phone) ? "" : last10(phone);
 
+/** Two Rameshes with two mobiles are two people; so are one with a mobile and one who was entered without. */
+export const areTwoNumbers = (a: unknown, b: unknown): boolean =>
+  hasTenDigits(a) && hasTenDigits(b) && phoneKey(a) !== phoneKey(b);
+
 /** "919826041200", as messaging services want it; "" when there is no real number. */
 export const phoneWith91 = (phone: unknown): string => (hasTenDigits(phone) ? `91${last10(phone)}` : "");
 

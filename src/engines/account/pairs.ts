@@ -2,7 +2,7 @@
 import type { KhataParty } from "../../shared/khata.ts";
 import { isWalkInName } from "../../shared/khata.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
-import { nameKey, phoneKey } from "../../shared/phones.ts";
+import { areTwoNumbers, nameKey, phoneKey } from "../../shared/phones.ts";
 
 export interface Pair<A, B> {
   a: A;
@@ -79,7 +79,7 @@ function pairUp<A extends KhataParty, B extends KhataParty>(
     for (const a of alone) {
       const b = free
         .get(keyOf(a))
-        ?.find((one) => !taken.has(one) && !(isByName && areTwo(a, one)) && !areApart(a, one));
+        ?.find((one) => !taken.has(one) && !(isByName && areTwoNumbers(a.phone, one.phone)) && !areApart(a, one));
       if (!b) continue;
       taken.add(a).add(b);
       pairs.push({ a, b, isByName });
@@ -94,6 +94,3 @@ function pairUp<A extends KhataParty, B extends KhataParty>(
 // Thousands are paired anew after each payment, and few of them have changed.
 const phoneOf = oncePerVersion(({ phone }: KhataParty) => phoneKey(phone));
 const nameOf = oncePerVersion(({ name }: KhataParty) => (isWalkInName(name) ? "" : nameKey(name)));
-
-/** Two Rameshes with two mobiles are two people. */
-const areTwo = (a: KhataParty, b: KhataParty): boolean => phoneOf(a) !== "" && phoneOf(b) !== "";

@@ -5,7 +5,7 @@ import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
-import { isPlaceholderPhone, nameKey, placeholderPhone } from "../../shared/phones.ts";
+import { nameKey, placeholderPhone } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine/index.ts";
@@ -74,7 +74,7 @@ function addSupplier(
   return change(businessId, (state) => {
     const known = findAccount(state.suppliers, { name, phone });
     if (known) {
-      const vendor = phone && isPlaceholderPhone(known.phone) ? { ...known, phone } : known;
+      const vendor = phone && known.phone === placeholderPhone ? { ...known, phone } : known;
       return [{ ...state, suppliers: replaced(state.suppliers, known, vendor) }, vendor];
     }
     const vendor = newVendor(name, phone, input.supplierCategory || "Kirana Supplier");

@@ -241,10 +241,9 @@ test("a purchase says what has no place on the shelf, and whose number it is", (
   expect(khata.mobileOfAnother(shop, "raju ", "9826041200")).toBeUndefined();
   expect(khata.mobileOfAnother(shop, "Gupta", "+91 98260 41200")).toContain("Raju ka number hai, Gupta ka nahi");
   // A number that only fills the field is nobody's.
-  const [first, second] = ["Sonu", "Monu"].map((name) =>
-    khata.addSupplier(shop, { name, mobile: "0000000000", category: "" }),
-  );
-  expect(second?.id).not.toBe(first?.id);
+  const noMobile = { mobile: "0000000000", category: "" };
+  const ids = ["Sonu", "Monu", "Raju", "sonu"].map((name) => khata.addSupplier(shop, { name, ...noMobile }).id);
+  expect([new Set(ids).size, ids[3]]).toEqual([3, ids[0]]);
   expect(khata.mobileOfAnother(shop, "Gupta", "0000000000")).toBeUndefined();
 });
 

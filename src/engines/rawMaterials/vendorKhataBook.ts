@@ -4,7 +4,7 @@ import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
 import { prepend, replaced, withoutHoles } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
-import { shortPhoneKey } from "../../shared/phones.ts";
+import { last10 } from "../../shared/phones.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -107,7 +107,7 @@ export function withVendor(
 
   const known = findVendor(state.suppliers, name, mobile);
   if (known) {
-    const takesMobile = mobile && shortPhoneKey(known.mobile).length < 10;
+    const takesMobile = mobile && last10(known.mobile).length < 10;
     const vendor = { ...known, mobile: takesMobile ? mobile : known.mobile, note: note ?? known.note };
     return [{ ...state, suppliers: replaced(state.suppliers, known, vendor) }, vendor];
   }

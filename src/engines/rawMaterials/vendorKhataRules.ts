@@ -24,7 +24,8 @@ export function findVendor(
   const key = shortPhoneKey(mobile);
   const byMobile = key ? suppliers.find((vendor) => shortPhoneKey(vendor.mobile) === key) : undefined;
   const isNamesake = (vendor: RawMaterialSupplier) =>
-    nameKey(vendor.name) === nameKey(name) && !(key && shortPhoneKey(vendor.mobile));
+    nameKey(vendor.name) === nameKey(name) &&
+    (!last10(mobile) || !last10(vendor.mobile) || shortPhoneKey(vendor.mobile) === key);
   return byMobile ?? suppliers.find(isNamesake);
 }
 

@@ -6,7 +6,7 @@
 import { findAccount, khataBalance, khataNameOf } from "../../shared/khata.ts";
 import { listOf, prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
-import { isPlaceholderPhone, phoneKey, placeholderPhone } from "../../shared/phones.ts";
+import { phoneKey, placeholderPhone } from "../../shared/phones.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import type { DukanState, KhataPosting, QuickBill, UdhaarAccount, UdhaarBillRecord, UdhaarPerson } from "./types.ts";
 
@@ -89,7 +89,7 @@ export function giveCredit(
 }
 
 function credited(account: UdhaarAccount, move: AccountMove, note: CreditNote, phone = ""): UdhaarAccount {
-  const lacksPhone = !account.phone || isPlaceholderPhone(account.phone);
+  const lacksPhone = !account.phone || account.phone === placeholderPhone;
   return {
     ...moved(account, move),
     phone: lacksPhone && phoneKey(phone) ? phone : account.phone || placeholderPhone,
