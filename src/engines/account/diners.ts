@@ -2,7 +2,7 @@
  * In a restaurant each device files only its own bills with the counter's khata, while the dues are everybody's.
  * What the other tills and the waiters booked for the same person is read from the tables' khata.
  */
-import { listOf } from "../../shared/lists.ts";
+import { groupedBy, listOf } from "../../shared/lists.ts";
 import type { DukanState, UdhaarAccount, UdhaarPayment } from "../../utils/dukanStoreEngine/index.ts";
 import type { RestaurantKhataCustomer, RestaurantOmniState } from "../../utils/restaurantOmniEngine/index.ts";
 
@@ -19,8 +19,10 @@ export function withDiners(khata: Khata, tables: Tables): Khata {
   }
   if (diners.size === 0) return khata;
 
-  const bills = new Map(
-    listOf<KhataEntry>(tables.khataEntries).flatMap((entry) => (entry.kind === "BILL" ? [[entry.dateIso, entry]] : [])),
+  // What a wrong clock had dated ahead has one time, once it was put right.
+  const bills = groupedBy(
+    listOf<KhataEntry>(tables.khataEntries).filter(({ kind }) => kind === "BILL"),
+    ({ dateIso }) => dateIso,
   );
   const known = new Set(khata.udhaarPayments.map(({ id }) => `rec_${id}`));
   const payments: UdhaarPayment[] = [];
@@ -50,12 +52,12 @@ export function withDiners(khata: Khata, tables: Tables): Khata {
 function withBills(
   account: UdhaarAccount,
   diners: readonly RestaurantKhataCustomer[],
-  bills: ReadonlyMap<string, KhataEntry>,
+  bills: ReadonlyMap<string, readonly KhataEntry[]>,
 ): UdhaarAccount {
   /** A bill that was voided, corrected or put on somebody else's khata since no longer stands as it was filed. */
   const stands = ({ dateIso, udhaarAmount }: { dateIso: string; udhaarAmount: number }) => {
     const now = bills.get(dateIso);
-    return !now || (now.due === udhaarAmount && diners.some(({ id }) => id === now.accountId));
+    return !now || now.some(({ due, accountId }) => due === udhaarAmount && diners.some(({ id }) => id === accountId));
   };
   const own = account.billHistory.filter(stands);
   const filed = new Set(own.map((bill) => `${bill.billNumber} ${bill.dateIso}`));

@@ -42,6 +42,11 @@ test("a diner's passbook holds what every till and waiter booked, each once", ()
     { customers: [account], udhaarPayments: [here] } as unknown as DukanState,
     {
       khataCustomers: [diner],
+      // Somebody else's bill, after a wrong clock was put right: whatever it had dated ahead has one time.
+      khataEntries: [
+        { kind: "BILL", accountId: "d1", dateIso: at(1), due: 130 },
+        { kind: "BILL", accountId: "d2", dateIso: at(1), due: 90 },
+      ],
       deviceSync: { mirrored: { d1: { counterId: "c1" } } },
     } as unknown as RestaurantOmniState,
   );
