@@ -8,6 +8,7 @@ import { directCustomerMessage, role, tenant, tenantMember, user } from "../../d
 import { nowMs } from "../../shared/clock.ts";
 import { markup } from "../../shared/markup.ts";
 import { whatsAppChatLink } from "../../shared/phones.ts";
+import { countOf } from "../../shared/words.ts";
 import { type Call, created, refuse } from "../http/route.ts";
 import { isEmailDeliveryConfigured, sendTransactionalEmail } from "../mail/emailMailer.ts";
 import { settings } from "../settings.ts";
@@ -185,8 +186,8 @@ async function answerWithoutDatabase(notice: Notice, recipient: Recipient | unde
 function answer(sentCount: number, emailsSent: number, channel: string, notSent: { waiting: number; failed: number }) {
   const sent = emailsSent > 0 ? ` (${emailsSent} email sent)` : "";
   const notes = [
-    notSent.waiting > 0 && `${notSent.waiting} emails are on their way.`,
-    notSent.failed > 0 && `${notSent.failed} emails could not be delivered.`,
+    notSent.waiting > 0 && `${countOf(notSent.waiting, "email")} still to be sent.`,
+    notSent.failed > 0 && `${countOf(notSent.failed, "email")} could not be delivered.`,
     channel !== "WHATSAPP" && !isEmailDeliveryConfigured() && "No email was sent: this server has no mail set up.",
   ];
   const note = notes.filter(Boolean).join(" ");
