@@ -131,6 +131,13 @@ export function getDefaultModulesForRoleCode(roleCode: unknown): StaffModuleKey[
   return ["DASHBOARD", "POS_BILLING", "CUSTOMERS_KHATA", "PAYMENTS_EXPENSES", "PRINTER_DEVICES"];
 }
 
+export const isManagerRoleCode = (roleCode: unknown): boolean =>
+  isAdminRoleCode(roleCode) || /MANAGER/.test(plainCode(roleCode));
+
+/** Whether he may read everybody's pay and phone number. */
+export const mayReadPayroll = (roleCode: unknown, allowedModules: readonly StaffModuleKey[]): boolean =>
+  isManagerRoleCode(roleCode) || allowedModules.includes("REPORTS_CLOSING");
+
 const isModuleKey = (key: string): key is StaffModuleKey => (ALL_STAFF_MODULE_KEYS as readonly string[]).includes(key);
 
 /** A stored module list, cleaned. An empty list means no modules; only a missing one gets the role's defaults. */

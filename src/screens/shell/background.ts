@@ -1,11 +1,11 @@
 /** What the shell itself does for an open shop, beside the view on screen. */
-import { isAdminRoleCode } from "../../shared/staffModules.ts";
+import { mayReadPayroll, sanitizeAllowedModules } from "../../shared/staffModules.ts";
 import { whenIdle } from "../../ui/kit/hooks/whenIdle.ts";
 import type { ShopWork } from "../../ui/page/view.ts";
 import { keepPullingRestaurant, pullRestaurant } from "../../ui/tables/useRestaurantPull.ts";
 import { followNewBooks, followNewVersions } from "../../ui/updates/pageUpdate.ts";
-import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
+import { getCurrentUser } from "../../utils/authSession.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine/index.ts";
 import { followServerClock } from "../../utils/restaurantOmniEngine/index.ts";
 import { findPage, findView } from "./registry.ts";
@@ -70,10 +70,10 @@ export const gstPreferences: ShopWork = ({ businessId }) => {
   return () => removeEventListener("zr-restaurant-omni-updated", follow);
 };
 
-/** Attendance and payments that other devices have noted; only admins and managers may ask for them. */
+/** Attendance and payments that other devices have noted, for all whose reports show them. */
 export const payroll: ShopWork = ({ businessId }) => {
-  const { roleCode } = currentActor();
-  if (!isAdminRoleCode(roleCode) && !/MANAGER/i.test(roleCode)) return undefined;
+  const user = getCurrentUser();
+  if (!mayReadPayroll(user?.role, sanitizeAllowedModules(user?.allowedModules, user?.role))) return undefined;
   void import("../../engines/staff/staffPayrollEngine.ts")
     .then(({ StaffPayrollEngine }) => StaffPayrollEngine.hydrateFromServer(businessId))
     .catch(() => undefined);

@@ -7,6 +7,8 @@ import { isUnreachable, reportOf } from "../../db/failures.ts";
 import {
   ALL_STAFF_MODULE_KEYS,
   isAdminRoleCode,
+  isManagerRoleCode,
+  mayReadPayroll,
   type StaffModuleKey,
   sanitizeAllowedModules,
 } from "../../shared/staffModules.ts";
@@ -81,16 +83,13 @@ export function requireAdmin(caller: TenantContext): void {
   if (!isAdminRoleCode(caller.userRole)) refuse(403, "OWNER_ONLY", "Only the Shop Owner or Co-Admin can do this.");
 }
 
-const isManager = ({ userRole }: TenantContext): boolean => isAdminRoleCode(userRole) || /MANAGER/i.test(userRole);
-
 export function requireManager(caller: TenantContext): void {
-  if (isManager(caller)) return;
+  if (isManagerRoleCode(caller.userRole)) return;
   refuse(403, "OWNER_OR_MANAGER_ONLY", "Only the Shop Owner or Manager can update payroll records.");
 }
 
-/** Who may read everybody's pay and phone number. */
-export const seesPayroll = (member: TenantContext): boolean =>
-  isManager(member) || member.allowedModules.includes("REPORTS_CLOSING");
+export const seesPayroll = ({ userRole, allowedModules }: TenantContext): boolean =>
+  mayReadPayroll(userRole, allowedModules);
 
 export function requirePayrollAccess(caller: TenantContext): void {
   if (seesPayroll(caller)) return;
