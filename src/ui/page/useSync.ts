@@ -10,8 +10,7 @@ export function useSync() {
     const { isOnline, lastSyncedAt, queue, behind } = OfflineSyncEngine.getSnapshot();
     // What another shop of this device has left behind waits until somebody of that shop signs in again.
     const shopId = getEffectiveAuthSession()?.tenant.id ?? "";
-    const queued = queue.filter(({ tenantId }) => tenantId === shopId).length;
-    const pendingCount = isShared ? queued + (behind.get(shopId) ?? 0) : 0;
-    return { isOnline, pendingCount, lastSyncedAt, isShared };
+    const isWaiting = behind.has(shopId) || queue.some(({ tenantId }) => tenantId === shopId);
+    return { isOnline, isPending: isShared && isWaiting, lastSyncedAt, isShared };
   }, OFFLINE_SYNC_STATE_EVENT);
 }

@@ -27,8 +27,8 @@ export interface OfflineSyncSnapshot {
   pendingCount: number;
   lastSyncedAt: string | null;
   queue: OfflineQueueItem[];
-  /** Of each shop's shared books, how many records the server has not taken, though it was asked to. */
-  behind: ReadonlyMap<string, number>;
+  /** Shops of whose shared books the server has not taken something, though it was asked to. */
+  behind: ReadonlySet<string>;
 }
 
 export interface FlushResult {
@@ -59,7 +59,7 @@ const isDeviceOnline = (): boolean => globalThis.navigator?.onLine !== false;
 
 let isOnlineState = isDeviceOnline();
 let isSyncingState = false;
-const behind = new Map<string, number>();
+const behind = new Set<string>();
 let initialized = false;
 let heartbeatTimer: ReturnType<typeof setInterval> | undefined;
 
@@ -99,9 +99,10 @@ function getSnapshot(): OfflineSyncSnapshot {
   };
 }
 
-function noteBehind(businessId: string, records: number): void {
-  if ((behind.get(businessId) ?? 0) === records) return;
-  behind.set(businessId, records);
+function noteBehind(businessId: string, isBehind: boolean): void {
+  if (behind.has(businessId) === isBehind) return;
+  if (isBehind) behind.add(businessId);
+  else behind.delete(businessId);
   emitSyncState();
 }
 

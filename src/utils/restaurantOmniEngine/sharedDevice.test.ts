@@ -41,12 +41,12 @@ test("a waiter's session leaves the cashier's expense waiting, and hers brings i
   notTaken = [`kitchenExpenses/${restaurant.getKitchenExpenses(shop)[0]!.id}`];
   expect(await whenPushed(shop)).toBe(true);
   expect(sentOf("kitchenExpenses")).toBe(1);
-  const behind = () => OfflineSyncEngine.getSnapshot().behind.get(shop);
-  expect(behind(), "what the header says is still to go").toBe(1);
+  const behind = () => OfflineSyncEngine.getSnapshot().behind.has(shop);
+  expect(behind(), "the header says that something is still to go").toBe(true);
   notTaken = [];
   await whenPushed(shop);
   expect(sentOf("kitchenExpenses")).toBe(1);
   signIn("STAFF_CASHIER", ["POS_BILLING", "PAYMENTS_EXPENSES"]);
   for (let round = 0; round < 2; round++) await whenPushed(shop);
-  expect([sentOf("kitchenExpenses"), behind()]).toEqual([2, 0]);
+  expect([sentOf("kitchenExpenses"), behind()]).toEqual([2, false]);
 });

@@ -136,8 +136,8 @@ function push(businessId: string): Promise<void> {
     // One that the server does not take holds nobody up, but nobody may believe that it has arrived either.
     const isAsked = isDone ? () => false : isForThisSession();
     const { unsent } = deviceSyncOf(loadState(businessId));
-    const waiting = Object.keys(unsent).filter((key) => keptBack.until.has(key) || isAsked(key));
-    OfflineSyncEngine.noteBehind(businessId, waiting.length);
+    const isBehind = Object.keys(unsent).some((key) => keptBack.until.has(key) || isAsked(key));
+    OfflineSyncEngine.noteBehind(businessId, isBehind);
     if (isDone && !hasUnsent(businessId)) return;
     line.isPushWanted = true;
     pushAfter(businessId, isDone ? pushDelayMs : pauseAfter(line.failures));

@@ -2,7 +2,6 @@ import { Popover } from "@mantine/core";
 import { CloudCheck, CloudOff, CloudUpload, MonitorCheck } from "lucide-react";
 import { type ComponentProps, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
-import { countOf } from "../../../shared/words.ts";
 import { useSync } from "../../../ui/page/useSync.ts";
 import styles from "./AppHeader.module.css";
 
@@ -27,32 +26,28 @@ export function SyncState() {
 function useSyncText() {
   const sync = useSync();
   const allDone = sync.isShared ? "Sab sync ho gaya" : "Sab is device par save hai";
-  const online = sync.pendingCount ? "Sync ho raha hai" : allDone;
+  const online = sync.isPending ? "Sync ho raha hai" : allDone;
   return { ...sync, text: sync.isOnline ? online : "Offline: billing chalti rahegi" };
 }
 
 function SyncKey(target: ComponentProps<"button">) {
-  const { isOnline, pendingCount, isShared, text } = useSyncText();
+  const { isOnline, isPending, isShared, text } = useSyncText();
   const AllDone = isShared ? CloudCheck : MonitorCheck;
-  const Icon = isOnline ? (pendingCount ? CloudUpload : AllDone) : CloudOff;
+  const Icon = isOnline ? (isPending ? CloudUpload : AllDone) : CloudOff;
   return (
     <button {...target} type="button" className={styles.tool} aria-label={`Sync: ${text}`} title={text}>
       <Icon size={20} aria-hidden />
-      {pendingCount > 0 && <i className={styles.dot} data-tone={isOnline ? undefined : "red"} />}
+      {isPending && <i className={styles.dot} data-tone={isOnline ? undefined : "red"} />}
     </button>
   );
 }
 
 function SyncDetails() {
-  const { pendingCount, lastSyncedAt, isShared, text } = useSyncText();
+  const { isPending, lastSyncedAt, isShared, text } = useSyncText();
   return (
     <div className={styles.panel}>
       <strong>{text}</strong>
-      {pendingCount > 0 && (
-        <span>
-          {countOf(pendingCount, "entry", "entries")} is counter par save hain aur server ko jaani baaki hain.
-        </span>
-      )}
+      {isPending && <span>Kuch entries is counter par save hain aur server ko jaani baaki hain.</span>}
       {!isShared && (
         <span>Bills aur khata isi device par rehte hain. Doosre device par laane ke liye: Backup & Data.</span>
       )}

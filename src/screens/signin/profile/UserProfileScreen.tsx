@@ -210,7 +210,7 @@ function PasswordForm() {
 }
 
 function DeviceSection({ workspace }: { workspace: string }) {
-  const { isOnline, isShared, pendingCount } = useSync();
+  const { isOnline, isShared, isPending } = useSync();
   const [device] = useState(detectDeviceInfo);
   const connection = useConnection(isOnline, device.platformLabel !== "Web Browser");
   return (
@@ -230,7 +230,7 @@ function DeviceSection({ workspace }: { workspace: string }) {
         </p>
         <p className={styles.second}>
           IP / Network: {connection.ipAddress} ·{" "}
-          {isOnline ? `Online${isShared && !pendingCount ? " & Synced" : ""}` : "Offline Mode"} · Workspace: {workspace}
+          {isOnline ? `Online${isShared && !isPending ? " & Synced" : ""}` : "Offline Mode"} · Workspace: {workspace}
         </p>
         <p className={styles.second}>Logged in: {connection.loginTimestamp}</p>
       </div>
