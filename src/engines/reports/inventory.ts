@@ -62,7 +62,10 @@ export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN"
       outOfStockItemsCount: has("OUT_OF_STOCK"),
       activeCategoriesCount: new Set(stockList.map(({ categoryName }) => categoryName)).size,
     },
-    movementSummary: withCounter(businessId, movementSums(movements)),
+    /** Worked out once it is read: it looks at every bill since the shop began, and most who ask want the stock alone. */
+    get movementSummary() {
+      return withCounter(businessId, movementSums(movements));
+    },
     stockList,
     movements: newest(movements, 100, locationId).map(movementRow),
     lowStockItems: stockList.filter(({ stockStatus }) => stockStatus !== "IN_STOCK"),
