@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
+import { planFromBill } from "../emi/billPlans.ts";
 import { EmiEngine } from "../emi/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
@@ -116,4 +117,32 @@ test("a restaurant's khata is one: credit given by hand, a new name and the recy
   binAccount(dhaba, account!.id, "Asha");
   expect(atTables()).toEqual([]);
   expect(debtors(dhaba)).toEqual([]);
+});
+
+test("two of one name who have a khata each get a record each, and can buy on instalments", () => {
+  const bazaar = "biz_namesakes";
+  for (const [at, mobile] of ["9826099001", "9826099002", "9826099003"].entries()) {
+    const ramesh = { customerName: "Ramesh", customerPhone: mobile };
+    const paid = { paymentMode: "UDHAAR", cashPaid: 0, upiPaid: 0, udhaarAmount: 900, isGstBill: false } as const;
+    const bill = counter.addQuickBill(
+      { ...ramesh, ...paid, items: [], subTotal: 900, gstTotal: 0, grandTotal: 900 },
+      bazaar,
+    );
+    if (at === 2) planFromBill(bazaar, bill, { tenureMonths: 3 });
+    else expect(changeCustomer(bazaar, asha, bill.khataPosting!.accountId!, {})).toMatchObject({ success: true });
+    const { id } = vendors.addSupplier(bazaar, { name: "Ramu", mobile, category: "Doodh" });
+    expect(changeSupplier(bazaar, asha, id, {})).toMatchObject({ success: true, supplier: { mobile } });
+  }
+  expect(
+    debtors(bazaar)
+      .map(({ mobile, due, office }) => [mobile, due, office?.mobile])
+      .toSorted(),
+  ).toEqual([
+    ["9826099001", 900, "9826099001"],
+    ["9826099002", 900, "9826099002"],
+    ["9826099003", 0, "9826099003"],
+  ]);
+  // Whoever is entered by hand may be one of them.
+  const typed = { name: "Ramesh", mobile: "9826099004" };
+  expect(customerEngine.createCustomer(bazaar, asha, typed)).toMatchObject({ errorCode: "DUPLICATE_CUSTOMER" });
 });

@@ -59,8 +59,8 @@ export function whoActs(): { id: string; name: string } {
 
 function filed(businessId: string, actor: { id: string; name: string }, who: { name: string; mobile: string }) {
   const groupId = customerEngine.getActiveCustomerGroups(businessId)[0]?.id ?? "grp_retail_01";
-  return done(customerEngine.createCustomer(businessId, actor, { name: who.name, mobile: who.mobile, groupId }))
-    .customer;
+  const { name, mobile } = who;
+  return done(customerEngine.createCustomer(businessId, actor, { name, mobile, groupId, mayShareName: true })).customer;
 }
 
 function done<Answer extends { success: true }>(answer: Answer | Refusal): Answer {

@@ -74,7 +74,7 @@ export function createSupplier(businessId: string, actor: SupplierActor, input: 
   }
 
   const state = register.read(businessId);
-  const known = findNamesake(state.parties, name, input.mobile);
+  const known = findNamesake(state.parties, input);
   if (known) {
     const advice = "Append purchases or payments to their existing ledger.";
     return refused("ALREADY_EXISTS", `Vendor "${known.name}" (${known.mobile}) already exists. ${advice}`);

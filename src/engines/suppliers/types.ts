@@ -86,6 +86,8 @@ export interface SupplierInput extends SupplierChanges {
   openingBalance?: number | string;
   openingBalanceType?: SupplierOpeningType;
   customSupplierCode?: string;
+  /** His mobile has told already that he is none of those with his name. */
+  mayShareName?: boolean;
 }
 
 export type SupplierOutcome = { success: true; supplier: Supplier } | Refusal;

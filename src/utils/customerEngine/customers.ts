@@ -74,7 +74,7 @@ export function createCustomer(businessId: string, actor: CustomerActor, input: 
   }
 
   const { parties } = register.read(businessId);
-  const known = findNamesake(parties, name, input.mobile);
+  const known = findNamesake(parties, input);
   if (known) {
     const advice = "Append transactions to their existing profile instead of creating a duplicate.";
     const error = `Customer "${known.name}" (${known.mobile}) already exists. ${advice}`;

@@ -79,6 +79,8 @@ export interface CustomerInput extends CustomerChanges {
   openingBalance?: number | string;
   openingBalanceType?: OpeningBalanceType;
   customCustomerCode?: string;
+  /** His mobile has told already that he is none of those with his name. */
+  mayShareName?: boolean;
 }
 
 export type CustomerOutcome = { success: true; customer: Customer } | Refusal;

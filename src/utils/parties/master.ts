@@ -17,12 +17,16 @@ export function nextCode(prefix: "CUS" | "SUP", codes: readonly string[]): strin
 }
 
 /** The one who is already there under this mobile or name. Who was archived never stands in the way. */
-export function findNamesake<P extends Party>(parties: readonly P[], name: string, mobile: string): P | undefined {
+export function findNamesake<P extends Party>(
+  parties: readonly P[],
+  { name, mobile, mayShareName }: { name: string; mobile: string; mayShareName?: boolean },
+): P | undefined {
   const phone = phoneKey(mobile);
   const wanted = nameKey(name);
   return parties.find(
     (party) =>
-      party.status !== "ARCHIVED" && ((phone && phoneKey(party.mobile) === phone) || nameKey(party.name) === wanted),
+      party.status !== "ARCHIVED" &&
+      ((phone && phoneKey(party.mobile) === phone) || (!mayShareName && nameKey(party.name) === wanted)),
   );
 }
 
