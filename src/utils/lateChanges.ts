@@ -174,6 +174,15 @@ export const givenBack =
   (figure: Figure): number =>
     sumOf(changed, (figures) => Math.max(0, 0 - (figures[figure] ?? 0)));
 
+/**
+ * What stands with a day's cash, UPI, card or udhaar and is no sale of it: an older bill was paid in another way than it had
+ * said.
+ */
+export const paidOtherwise = (changed: readonly Difference["figures"][]): number => {
+  const more = (figure: string) => sumOf(changed, (figures) => Math.max(0, figures[figure] ?? 0));
+  return roundPaise(sumOf(["cash", "upi", "card", "online", "udhaar"], more) - more("sales"));
+};
+
 function sumsOf(differences: readonly Difference[]): Record<string, number> {
   const sums: Record<string, number> = {};
   for (const { figures } of differences) {

@@ -644,6 +644,9 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
         ...said,
         bills,
       ]);
+      const paidBy =
+        board.selectedCashSales + board.selectedUpiSales + board.selectedUdhaarSales + board.todayPaidAhead;
+      expect(roundPaise(paidBy - board.todayPaidOtherwise), on(`strip of ${day}`)).toBe(board.billedSales);
       expect([board.selectedDateNetCash, board.selectedDateNetUpi], on(`purses of ${day}`)).toEqual(
         [cash, upi].map(roundPaise),
       );

@@ -390,7 +390,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
         udhaar,
       ]);
       const board = pc.till.restaurant.getSales(shop, day);
-      expect(board, on(`dashboard of ${day}`)).toEqual({
+      expect(board, on(`dashboard of ${day}`)).toMatchObject({
         count: bills,
         sales: sold.amount,
         refunds: summary.givenBack,

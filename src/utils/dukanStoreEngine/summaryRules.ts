@@ -3,9 +3,8 @@
 import { DayLedger } from "../../shared/dayLedger.ts";
 import { addDays, type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
-import { sumOf } from "../../shared/money.ts";
 import { isService } from "../../shared/units.ts";
-import { changedBills, givenBack, type LateChange, lateSums } from "../lateChanges.ts";
+import { changedBills, givenBack, type LateChange, lateSums, paidOtherwise } from "../lateChanges.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import type { OutsideMoney, OutsideSale } from "./outsideMoney.ts";
 import { billFigures, expenseFigures, moneyInFigures, paymentFigures } from "./recordFigures.ts";
@@ -99,11 +98,6 @@ export function summarise(
   const refunded = givenBack(changedBills(books.lateChanges, daysInvoices, isOfDay));
   const refundedCash = refunded("cash");
   const refundedUpi = refunded("upi");
-  const more = (changed: number | undefined) => Math.max(0, changed ?? 0);
-  const paidOtherwise = sumOf(
-    changedBills(books.lateChanges, [], isOfDay),
-    ({ sales, cash, upi, udhaar }) => more(cash) + more(upi) + more(udhaar) - more(sales),
-  );
   const recovered = withLate(payments.sums(ofDay(payments, ({ paidAt }) => paidAt)), "PAYMENT");
   const spent = withLate(expenses.sums(ofDay(expenses, madeAt)), "EXPENSE");
   const putIn = withLate(moneyIn.sums(ofDay(moneyIn, madeAt)), "MONEY_IN");
@@ -157,7 +151,7 @@ export function summarise(
     invoiceCount: sold.count + invoiced.count,
     todayRefunds: refunded("sales"),
     billedSales: exact(sold.sales + invoiced.sales + refunded("sales")),
-    todayPaidOtherwise: paidOtherwise,
+    todayPaidOtherwise: paidOtherwise(changedBills(books.lateChanges, [], isOfDay)),
     todayPaidAhead: exact(ownSales.sales - ownSales.cash - ownSales.upi - ownSales.udhaar),
     selectedCashSales: cashSales,
     cashSales,

@@ -371,7 +371,7 @@ export interface DukanSummary {
   todayRefunds: number;
   /** Of the day's own bills. */
   billedSales: number;
-  /** Stands with the day's cash, UPI or udhaar, and is no sale of it: an older bill was paid in another way than it had said. */
+  /** Of older bills that were corrected to another way to pay; it stands with the day's cash, UPI or udhaar. */
   todayPaidOtherwise: number;
   /** Of the sales, what had been paid ahead: for parties, whose money came as it was taken. */
   todayPaidAhead: number;

@@ -6,7 +6,7 @@ import { listOf, oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { isFromDrawer } from "../../shared/waysToPay.ts";
 import { readJson } from "../documents/index.ts";
-import { changedBills, figuresOf, givenBack, type LateChange } from "../lateChanges.ts";
+import { changedBills, figuresOf, givenBack, type LateChange, paidOtherwise } from "../lateChanges.ts";
 import { loadState } from "./books.ts";
 import { cashOfBill } from "./merge/drawerCash.ts";
 import { lateChangesIn } from "./merge/lateOrder.ts";
@@ -128,11 +128,13 @@ export function getSales(businessId: string, day: DayKey, after = "") {
   const { lateChanges = none, otherMoney = none } = loadState(businessId);
   const { bills, other } = getFigures(businessId, day, day, after);
   const isMeant = (time: string) => time > after && toLocalDateKey(time) === day;
-  const refunded = givenBack(changedBills(lateChangesIn(lateChanges), madeOn(otherMoney, day), isMeant));
+  const changed = changedBills(lateChangesIn(lateChanges), madeOn(otherMoney, day), isMeant);
+  const refunded = givenBack(changed);
   return {
     count: bills.count + other.count,
     sales: roundPaise(bills.sales + other.sales + refunded("sales")),
     refunds: refunded("sales"),
+    paidOtherwise: paidOtherwise(changed),
     cash: roundPaise(bills.cash + other.cashSold + refunded("cash")),
     upi: roundPaise(bills.upi + other.upiSold + refunded("upi")),
     card: roundPaise(bills.card + refunded("card")),

@@ -15,6 +15,7 @@ import {
 import { daysOfProfit } from "../dayStart.ts";
 import type { Layer } from "../layers.ts";
 import { marginWords } from "../marginWords.ts";
+import { ofOlderBills } from "../shop/dayInWords.ts";
 import { useAccount } from "../useAccount.ts";
 import { restaurantFigures } from "./restaurantDay.ts";
 
@@ -53,7 +54,7 @@ export function RestaurantFigures({ businessId, day: chosen, online, session, ..
           ["Cash", formatInr(day.cash)],
           [day.card > 0 ? "UPI + Card" : "UPI", formatInr(day.upi + day.card)],
           ["Udhaar", formatInr(day.udhaar)],
-          ...(day.refunds > 0 ? [["Purana wapas", formatInr(0 - day.refunds)] as const] : []),
+          ...ofOlderBills(day.paidOtherwise, day.refunds),
         ]}
       />
       <StatCard

@@ -94,7 +94,7 @@ test("the day's figures are those of the restaurant's own books, and a day start
   expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash).toBe(130 - 40 - 500);
 });
 
-test("what is given back for an older bill is no negative sale", () => {
+test("an older bill that is paid in another way is no sale, and what is given back for it no negative one", () => {
   const shop = "refunds";
   setClock(new Date(2026, 11, 25, 13).getTime());
   restaurant.sendKotToKitchen(shop, "T1", [dal, naan]);
@@ -102,8 +102,16 @@ test("what is given back for an older bill is no negative sale", () => {
   setClock(new Date(2026, 11, 26, 13).getTime());
   restaurant.sendKotToKitchen(shop, "T2", [rice]);
   restaurant.settleTableBill(shop, "T2", "CASH");
-  restaurant.rejectBill(shop, id, "wapas");
   const figuresOn = (selected: string) => restaurantFigures(shop, { selected, today: "2026-12-26" });
+  restaurant.updateBill(shop, id, { paymentMode: "UPI" });
+  expect(figuresOn("2026-12-26")).toMatchObject({ sales: 50, cash: 50, upi: 130, paidOtherwise: 130, refunds: 0 });
+  for (const [minute, change] of [
+    () => restaurant.updateBill(shop, id, { paymentMode: "CASH" }),
+    () => restaurant.rejectBill(shop, id, "wapas"),
+  ].entries()) {
+    setClock(new Date(2026, 11, 26, 13, minute + 1).getTime());
+    change();
+  }
   expect(figuresOn("2026-12-26")).toMatchObject({ count: 1, sales: 50, cash: 50, refunds: 130 });
   expect(figuresOn("2026-12-25")).toMatchObject({ count: 1, sales: 130, cash: 130, refunds: 0 });
   // What came back is no sale of the quick counter either.

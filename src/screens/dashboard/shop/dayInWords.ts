@@ -20,6 +20,12 @@ export interface DayInWords {
 export const givenBackLine = (amount: number): string[] =>
   amount > 0 ? [`Purana wapas ${formatInr(0 - amount)}`] : [];
 
+/** What the parts of a day's sales have of older bills, and what was given back for those. */
+export const ofOlderBills = (paidOtherwise: number, refunds: number) => [
+  ...(paidOtherwise === 0 ? [] : [["Purane bill", formatInr(0 - paidOtherwise)] as const]),
+  ...(refunds > 0 ? [["Purana wapas", formatInr(0 - refunds)] as const] : []),
+];
+
 /** `dues` are missing until the books that they are worked out from are there. */
 export function dayInWords(
   figures: DukanSummary,
@@ -48,10 +54,7 @@ export function dayInWords(
         ["UPI", formatInr(figures.selectedUpiSales)],
         ["Udhaar", formatInr(figures.selectedUdhaarSales)],
         ...(figures.todayPaidAhead > 0 ? [["Party", formatInr(figures.todayPaidAhead)] as const] : []),
-        ...(figures.todayPaidOtherwise === 0
-          ? []
-          : [["Purane bill", formatInr(0 - figures.todayPaidOtherwise)] as const]),
-        ...(figures.todayRefunds > 0 ? [["Purana wapas", formatInr(0 - figures.todayRefunds)] as const] : []),
+        ...ofOlderBills(figures.todayPaidOtherwise, figures.todayRefunds),
       ],
     },
     cells: [
