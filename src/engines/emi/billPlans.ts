@@ -9,6 +9,7 @@ import type { Refusal } from "../../shared/refused.ts";
 import type { KhataWay } from "../../shared/waysToPay.ts";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import {
+  type BillCredit,
   DukanStoreEngine,
   isCounterBillCounted,
   type QuickBill,
@@ -98,6 +99,12 @@ const isOlderPlanOf = (contract: EmiContract, { createdAt, udhaarAmount, khataPo
 /** The plan that ends when this bill is voided; a settled one, too. */
 export const planOfBill = (businessId: string, bill: QuickBill): EmiContract | undefined =>
   plansOf(businessId, bill).find((contract) => !isEnded(contract));
+
+/** The plan would go on asking for what the bill no longer says, or somebody who no longer has it. */
+export const whyNotCorrected = (businessId: string, bill: QuickBill, corrected: BillCredit): string | undefined =>
+  !DukanStoreEngine.keepsItsCredit(bill, corrected, businessId) && planOfBill(businessId, bill)
+    ? "Is bill ka kisht plan hai. Udhaar badalna ho to bill void karein aur naya banayein."
+    : undefined;
 
 export type PaidBackBy = EmiEnd["paidBackBy"];
 

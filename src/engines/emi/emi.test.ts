@@ -363,6 +363,13 @@ test("a bill that comes back ends its plan, and a restored one brings it back: k
   ];
   expect(figures()).toEqual([0, 0, 20_000, 4000]);
   expect(program.getReceivablesSummary(shop).totalPaid).toBe(0);
+  // A correction may put right how she is written, and not who owes, or how much.
+  for (const [corrected, isTaken] of [
+    [{ customerName: "Sunita Devi" }, true],
+    [{ customerName: "Kamla", customerPhone: "9826011878" }, false],
+    [{ udhaarAmount: 0 }, false],
+  ] as const)
+    expect(program.whyNotCorrected(shop, bill, { ...bill, ...corrected }) === undefined).toBe(isTaken);
   await collect(program, 3333.33, {}, "leave out");
   const running = [0, 0, 16_666.67, 7333.33];
   expect(figures()).toEqual(running);

@@ -10,6 +10,7 @@ export {
   type PaidBackBy,
   planFromBill,
   planOfBill,
+  whyNotCorrected,
 } from "./billPlans.ts";
 export { collectInstallmentAndSave, createContractAndSave, lockAndSave, unlockAndSave } from "./collectAndSave.ts";
 export { EMI_UPDATED_EVENT, EmiEngine } from "./register.ts";

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { planOfBill } from "../../engines/emi/index.ts";
+import { whyNotCorrected } from "../../engines/emi/index.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { OrderLine } from "../../ui/bills/OrderLine.tsx";
@@ -50,11 +50,8 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
     set({ items: line ? draft.items.with(at, line) : draft.items.toSpliced(at, 1) });
   const store = () =>
     save(async () => {
-      if (preview.refusal) return preview.refusal;
-      // The plan would go on asking for what the bill no longer says.
-      if (after.udhaarAmount !== bill.udhaarAmount && planOfBill(businessId, bill)) {
-        return "Is bill ka kisht plan hai. Udhaar badalna ho to bill void karein aur naya banayein.";
-      }
+      const refusal = preview.refusal ?? whyNotCorrected(businessId, bill, after);
+      if (refusal) return refusal;
       const saved = DukanStoreEngine.updateQuickBill(bill.id, preview.updates, businessId);
       if (!saved) return "Yeh bill ab nahi hai. List dobara dekhein.";
       await whenSaved();

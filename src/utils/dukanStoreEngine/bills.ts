@@ -17,6 +17,7 @@ import { type KhataHolder, wholeBalance, withOutsideKhatas } from "./outsideKhat
 import { binned } from "./recycleBinRules.ts";
 import { moveStock } from "./stockRules.ts";
 import type {
+  BillCredit,
   DukanState,
   NewQuickBill,
   QuickBill,
@@ -25,7 +26,7 @@ import type {
   RecycleBinEntry,
   UdhaarBillRecord,
 } from "./types.ts";
-import { type CreditNote, postBill, repostBill, unpostBill } from "./udhaarRules.ts";
+import { type CreditNote, keepsCredit, postBill, repostBill, unpostBill } from "./udhaarRules.ts";
 
 export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBill {
   const bill = changeCounter(tenantId, (books) => {
@@ -81,6 +82,10 @@ export function updateQuickBill(billId: string, updates: QuickBillUpdates, tenan
     return repostBill({ ...books, stockOverrides }, bill, { ...corrected, stockIds }, note, newId("cust", 3));
   });
 }
+
+/** Whether a correction would leave the khata as it is. */
+export const keepsItsCredit = (bill: QuickBill, corrected: BillCredit, tenantId?: string): boolean =>
+  keepsCredit(readBooks(tenantId), bill, corrected);
 
 export function voidQuickBill(
   billId: string,

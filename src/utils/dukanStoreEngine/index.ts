@@ -8,6 +8,7 @@ import { setAdminSecurityPin, syncAdminSecurityPinMeta } from "./adminPin.ts";
 import {
   addQuickBill,
   getKhataHolders,
+  keepsItsCredit,
   khataBalanceOf,
   khataWithoutBill,
   softDeleteQuickBill,
@@ -91,6 +92,7 @@ export const DukanStoreEngine = {
   unvoidQuickBill,
   softDeleteQuickBill,
   getKhataHolders,
+  keepsItsCredit,
   khataBalanceOf,
   khataWithoutBill,
 

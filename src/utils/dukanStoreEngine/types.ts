@@ -118,6 +118,9 @@ export interface QuickBillItem {
   cost?: number;
 }
 
+/** What a bill leaves on credit, and with whom. */
+export type BillCredit = Pick<QuickBill, "udhaarAmount" | "customerName" | "customerPhone">;
+
 /** What a screen hands over to ring up a bill; its further fields stay with the bill. */
 export type NewQuickBill = Omit<
   QuickBill,

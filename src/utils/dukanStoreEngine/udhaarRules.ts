@@ -8,7 +8,15 @@ import { listOf, prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { phoneKey, placeholderPhone } from "../../shared/phones.ts";
 import { isCounterBillCounted } from "./billRules.ts";
-import type { DukanState, KhataPosting, QuickBill, UdhaarAccount, UdhaarBillRecord, UdhaarPerson } from "./types.ts";
+import type {
+  BillCredit,
+  DukanState,
+  KhataPosting,
+  QuickBill,
+  UdhaarAccount,
+  UdhaarBillRecord,
+  UdhaarPerson,
+} from "./types.ts";
 
 export interface AccountMove {
   /** What the customer owes more (or, negative, less). */
@@ -184,9 +192,13 @@ export function repostBill(
   return postBill(unpostBill(books, old)[0], next, note, newAccountId);
 }
 
-const buyerOf = ({ customerName, customerPhone }: QuickBill) => ({ name: customerName, phone: customerPhone });
+/** A corrected bill that leaves as much credit as before, and with the same customer. */
+export const keepsCredit = (books: DukanState, bill: QuickBill, corrected: BillCredit): boolean =>
+  bill.udhaarAmount === corrected.udhaarAmount && isSamePerson(books, bill, corrected, bill.khataPosting?.accountId);
 
-function isSamePerson(books: DukanState, a: QuickBill, b: QuickBill, accountId: string | undefined): boolean {
+const buyerOf = ({ customerName, customerPhone }: BillCredit) => ({ name: customerName, phone: customerPhone });
+
+function isSamePerson(books: DukanState, a: BillCredit, b: BillCredit, accountId: string | undefined): boolean {
   const now = buyerOf(b);
   return !!findAccount([buyerOf(a)], now) || (!!accountId && findAccount(books.customers, now)?.id === accountId);
 }

@@ -1,6 +1,7 @@
 import { act, cleanup, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
+import { planFromBill } from "../../../engines/emi/index.ts";
 import * as printing from "../../../engines/printing/index.ts";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import * as documents from "../../../utils/documents/index.ts";
@@ -88,6 +89,21 @@ it("corrects a bill in place, and the shelf with it", async () => {
   await screen.findByText("BILL-1002 saved");
   expect(billsOf().map(({ approvalStatus }) => approvalStatus)).toEqual([undefined, "REJECTED"]);
   expect(stockOf("tea")).toBe(48);
+});
+
+it("leaves a bill's credit as it is while instalments pay for it", async () => {
+  await userEvent.click(tile("Ghee"));
+  await press("Udhaar");
+  await userEvent.type(screen.getByPlaceholderText("Customer name"), "Sunita");
+  await userEvent.type(screen.getByPlaceholderText("Mobile"), "9826011877");
+  await press("Save");
+  await screen.findByText("BILL-1001 saved");
+  planFromBill(businessId, billsOf()[0]!, { tenureMonths: 3 });
+  await press("Edit");
+  await press("Cash");
+  await press("Save");
+  expect(await screen.findByText(/Is bill ka kisht plan hai/)).toBeTruthy();
+  expect(billsOf()[0]).toMatchObject({ paymentMode: "UDHAAR", cashPaid: 0 });
 });
 
 it("prints the finished bill as the books have it now, and shows none that a restore took away", async () => {

@@ -1,5 +1,6 @@
 /** The fast POS at work: its draft, what is saved of it, and how it reaches paper and the customer's phone. */
 import { useCallback, useState } from "react";
+import { whyNotCorrected } from "../../../engines/emi/index.ts";
 import { counterReceipt } from "../../../engines/printing/index.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
@@ -40,11 +41,14 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     }
     setRefusals(0);
     // Voided or deleted meanwhile, it counts nowhere: what is sold now is a bill of its own.
-    const edited = asBooked(businessId, now.editedBill);
-    const corrected =
-      edited && isCounterBillCounted(edited)
-        ? DukanStoreEngine.updateQuickBill(edited.id, correctionOf(result.bill), businessId)
-        : undefined;
+    const booked = asBooked(businessId, now.editedBill);
+    const edited = booked && isCounterBillCounted(booked) ? booked : undefined;
+    const refusal = edited && whyNotCorrected(businessId, edited, result.bill);
+    if (refusal) {
+      toast.error(refusal);
+      return undefined;
+    }
+    const corrected = edited && DukanStoreEngine.updateQuickBill(edited.id, correctionOf(result.bill), businessId);
     const rungUp = corrected ?? DukanStoreEngine.addQuickBill(result.bill, businessId);
     // The cart closes at once: a second press must not ring it up again, and a tap now is the next customer's.
     change((draftNow) => ({ ...draftNow, savedBill: rungUp, editedBill: undefined }));
