@@ -336,7 +336,7 @@ const buyerOf = ({ customerSnapshot: customer }: SalesInvoice): CustomerNames =>
   customerCode: customer?.customerCode || "WALK-IN",
   // They share one line, and it is named after none of them.
   customerName: (!customer?.isWalkIn && customer?.customerName) || "Walk-in Customer",
-  mobile: customer?.mobile ?? "",
+  mobile: (!customer?.isWalkIn && customer?.mobile) || "",
 });
 
 interface CustomerNames {
