@@ -11,20 +11,27 @@ export const placeholderPhone = "98XXXXXXXX";
 const sampleNumber = "9876543210";
 
 /** Typed where a form asks for a mobile and somebody has none: "0000000000", "9999999999". It is shared by many. */
-const isMadeUpNumber = (phone: unknown): boolean => /^([0-59])\1{9}$|^1234567890$/.test(last10(phone));
+const isMadeUp = (digits: string): boolean => /^([0-59])\1{9}$|^1234567890$/.test(digits);
+
+const isX = (phone: unknown): boolean => /x/i.test(String(phone ?? ""));
 
 export const isPlaceholderPhone = (phone: unknown): boolean =>
-  /x/i.test(String(phone ?? "")) || last10(phone) === sampleNumber || isMadeUpNumber(phone);
+  isX(phone) || last10(phone) === sampleNumber || isMadeUp(last10(phone));
 
 /** A number that can be called: ten digits or more, and no placeholder. */
-export const hasTenDigits = (phone: unknown): boolean => phoneDigits(phone).length >= 10 && !/x/i.test(String(phone));
+export const hasTenDigits = (phone: unknown): boolean => phoneDigits(phone).length >= 10 && !isX(phone);
 
 /** The key by which phones are matched: the last ten digits, or "" when there is no real number. */
-export const phoneKey = (phone: unknown): string => (hasTenDigits(phone) ? shortPhoneKey(phone) : "");
+export function phoneKey(phone: unknown): string {
+  const key = shortPhoneKey(phone);
+  return key.length === 10 ? key : "";
+}
 
 /** The same where a telephone of the same town, written without its code, tells people apart, too. */
-export const shortPhoneKey = (phone: unknown): string =>
-  /x/i.test(String(phone)) || isMadeUpNumber(phone) ? "" : last10(phone);
+export function shortPhoneKey(phone: unknown): string {
+  const digits = last10(phone);
+  return isMadeUp(digits) || isX(phone) ? "" : digits;
+}
 
 /** Two Rameshes with two mobiles are two people; so are one with a mobile and one who was entered without. */
 export const areTwoNumbers = (a: unknown, b: unknown): boolean =>
