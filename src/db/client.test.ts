@@ -67,6 +67,9 @@ test("a connection that breaks between two statements of a transaction fails tha
   });
   expect(isUnreachable(await cutOff.catch((error) => error))).toBe(true);
   expect(await db.$count(tenant)).toBe(0);
+  // One that loses its power leaves the others waiting no longer than this.
+  const [patience] = (await db.execute("show idle_in_transaction_session_timeout")).rows;
+  expect(patience).toEqual({ idle_in_transaction_session_timeout: "1min" });
   await other.end();
   await disconnectDatabase();
   await postgres.stop();

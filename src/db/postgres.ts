@@ -22,10 +22,9 @@ export async function connectPostgres(address: string): Promise<Connection> {
     const hint = "In its password write / as %2F, # as %23 and ? as %3F.";
     throw new DatabaseAddressError(`DATABASE_URL cannot be read as the address of a PostgreSQL server. ${hint}`);
   }
-  const pool = new Pool({ connectionString: address, connectionTimeoutMillis: 5_000 });
-  // Without a listener a connection that breaks would end the process: while idle, or while a transaction has it.
+  const pool = new Pool({ connectionString: address, connectionTimeoutMillis: 5_000, onConnect: makeReady });
+  // Without a listener a connection that breaks while idle would end the process.
   pool.on("error", (error) => console.warn("[Tolvenu DB] A database connection broke:", error.message));
-  pool.on("connect", (client) => client.on("error", () => undefined));
   try {
     await migrateInTurn(pool);
   } catch (error) {
@@ -55,6 +54,13 @@ export async function connectPostgres(address: string): Promise<Connection> {
       await pool.end();
     },
   };
+}
+
+async function makeReady(client: pg.ClientBase): Promise<void> {
+  // Nor may one end it that breaks between two statements of a transaction; the next one says so.
+  client.on("error", () => undefined);
+  // A server that lost its power says no goodbye, and what it had locked would stay so for two hours.
+  await client.query("set idle_in_transaction_session_timeout = '1min'");
 }
 
 const listenAgainMs = 1_000;
