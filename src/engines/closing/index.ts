@@ -33,7 +33,9 @@ export function computeLocalClosingSummary(businessId: string, dateKey: DayKey):
 
 /** For a shop that sells over the counter: the same figures from the counter's own books. */
 export function computeCounterClosingSummary(businessId: string, dateKey: DayKey): LocalClosingSummary {
-  const books = DukanStoreEngine.getState(businessId);
+  // They lie by day already, so that nobody looks through years of them.
+  const bills = DukanStoreEngine.getBillsByDay(businessId).on(dateKey);
+  const books = { ...DukanStoreEngine.getState(businessId), bills };
   const span = deviceDay(dateKey);
   const salaries = StaffPayrollEngine.getState(businessId).payments;
   const day = counterDay(
