@@ -3,9 +3,11 @@ import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
 import { invoices } from "../../engines/sales/salesBooks.ts";
 import { sampleCreditInvoice } from "../../engines/sales/sampleCreditInvoice.ts";
+import { setClock } from "../../shared/clock.ts";
 import * as files from "../../ui/page/download.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { CoreReportsScreen } from "./CoreReportsScreen.tsx";
 
 const asha = { id: "u1", name: "Asha" };
@@ -68,6 +70,27 @@ test("the day's figures lead to today's bills", async () => {
   await user.click(screen.getByRole("button", { name: "Cash sales" }));
   await waitFor(() => expect(screen.getByRole("heading", { level: 1 }).textContent).toBe("Sales"));
   expect(screen.getByRole("button", { name: "Today" }).getAttribute("aria-pressed")).toBe("true");
+});
+
+test("udhaar is what the days' own bills left on the khata, whatever was voided of earlier ones", async () => {
+  const onKhata = (customerName: string, price: number) => {
+    const items = [{ id: customerName, name: "Atta", price, quantity: 1 }];
+    const sums = { subTotal: price, gstTotal: 0, grandTotal: price, cashPaid: 0, upiPaid: 0, udhaarAmount: price };
+    return DukanStoreEngine.addQuickBill(
+      { customerName, items, ...sums, isGstBill: false, paymentMode: "UDHAAR" },
+      shop,
+    );
+  };
+  const now = Date.now();
+  setClock(() => now - 40 * 86_400_000);
+  const earlier = onKhata("Ravi", 300);
+  setClock();
+  onKhata("Meera", 500);
+  DukanStoreEngine.voidQuickBill(earlier.id, "Galat bill", "Asha", shop);
+  open("OWNER");
+  expect(screen.getByText(/^Diya ₹/).textContent).toBe("Diya ₹500");
+  await userEvent.click(screen.getByRole("tab", { name: "Sales" }));
+  await waitFor(() => expect(screen.getByText("Udhaar diya").parentElement?.textContent).toContain("₹500"));
 });
 
 test("the arrow keys go from report to report and keep their place", async () => {

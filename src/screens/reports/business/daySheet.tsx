@@ -52,7 +52,7 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
       onOpen: () => open("PAYMENTS", day),
     })),
   };
-  const standing: Group = { title: "Baaki aur maal", lines: standingOf(report, open) };
+  const standing: Group = { title: "Baaki aur maal", lines: standingOf(report, now.sold.credit, open) };
 
   return {
     figures: (
@@ -227,7 +227,11 @@ function moneyOf(
 }
 
 /** What stands now, whichever day is looked at; that day's part of it stands beneath. */
-function standingOf({ partyPosition, purchases, inventory }: DayReport, open: Ask["open"]): DayLine[] {
+function standingOf(
+  { partyPosition, purchases, inventory }: DayReport,
+  givenOnKhata: number,
+  open: Ask["open"],
+): DayLine[] {
   const said = (parts: readonly (readonly [word: string, amount: number | string])[]) =>
     parts
       .filter(([, amount]) => amount && amount !== "0")
@@ -249,7 +253,7 @@ function standingOf({ partyPosition, purchases, inventory }: DayReport, open: As
       name: "Lena baaki, all customers",
       amounts: [partyPosition.totalNetOutstandingReceivable],
       note: said([
-        ["Diya", partyPosition.receivablesAddedToday],
+        ["Diya", givenOnKhata],
         ["wapas", partyPosition.receivablesCollectedToday],
       ]),
       onOpen: () => open("RECEIVABLES"),

@@ -37,7 +37,6 @@ export function salesSheet(ask: Ask): Sheet {
   const [bill] = bills;
   if (bill && filter.search?.trim() === bill.invoiceNumber) return billSheet(bill);
   if (filter.productId) return productSheet(byProduct[0], bills, narrow);
-  const { invoiceCount, outstandingAmount } = summary;
   const { sold } = report;
   const money = [
     ["Cash", sold.cash],
@@ -51,7 +50,7 @@ export function salesSheet(ask: Ask): Sheet {
     figures: (
       <>
         <InkStat
-          label={`Sales · ${countOf(invoiceCount, "bill")}`}
+          label={`Sales · ${countOf(summary.invoiceCount, "bill")}`}
           amount={sold.amount}
           parts={[...named(money).slice(0, 4), ...givenBackPart(summary.givenBack)]}
         />
@@ -62,8 +61,8 @@ export function salesSheet(ask: Ask): Sheet {
         />
         <StatCard
           label="Udhaar diya"
-          value={formatInr(outstandingAmount)}
-          tone={outstandingAmount > 0 ? "due" : "plain"}
+          value={formatInr(sold.credit)}
+          tone={sold.credit > 0 ? "due" : "plain"}
           lines={[countOf(byCustomer.filter(({ outstanding }) => outstanding > 0).length, "customer")]}
         />
         <StatCard label="Average bill" value={formatInr(sold.average, "whole")} />
