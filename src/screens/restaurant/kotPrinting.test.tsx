@@ -93,12 +93,21 @@ test("an open counter prints what a phone without a network sends hours later, a
   const openedAt = performance.now();
   const clock = vi.spyOn(performance, "now").mockImplementation(() => openedAt + laterMs);
   setClock(() => Date.now() + laterMs);
-  arrive("from_waiter_late", orderedAt);
+  arrive("from_waiter_late", orderedAt, { kotNumber: 88 });
+  for (const id of ["from_hall", "from_terrace"]) arrive(id, orderedAt, { kotNumber: 89 });
   arrive("fetched_long_ago", orderedAt, { kotNumber: 91, orderType: "PARCEL", isPaid: true });
   await soon();
   clock.mockRestore();
   restaurant.markKotServed(shop, "fetched_long_ago");
-  expect(arrived.mock.calls.map(([{ billNumber }]) => billNumber)).toEqual(["KOT-90 (DER SE)"]);
+  // Two phones gave one number in one minute: the kitchen must not take the second ticket for the first.
+  const notes = arrived.mock.calls.map(
+    ([{ billNumber, kitchenNote }]) => `${billNumber} ${kitchenNote?.split(" KOT")[0]}`,
+  );
+  expect(notes).toEqual([
+    "KOT-88 (DER SE) Isi number aur time ka",
+    "KOT-89 (DER SE) Isi number, time aur dishes ka",
+    "KOT-89 (DER SE) Isi number, time aur dishes ka",
+  ]);
 });
 
 test("tickets that find the printer off come out when it is on again, one trying for all; half a ticket does not", async () => {

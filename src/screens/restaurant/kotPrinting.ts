@@ -162,7 +162,6 @@ async function printOnce(
     const known = doneIn(businessId);
     const now = ticketNow(businessId, kot);
     if (now.items.length > 0 && wantedOn(now).length === 0) return remember(businessId, [kot]);
-    const slip = ticketSlip(businessId, now);
     const isSecond = known.has(begun(kot.id));
     if (!isSecond) {
       note(businessId, [begun(kot.id)]);
@@ -170,7 +169,8 @@ async function printOnce(
     }
     const isLate =
       told.has(kot.id) || Date.parse(kot.createdAt) < shopNowMs(RestaurantOmniEngine.getState(businessId)) - freshMs;
-    await print(isLate ? marked(slip, "DER SE") : isSecond ? marked(slip, "DOBARA") : slip);
+    const mark = isLate ? "DER SE" : isSecond ? "DOBARA" : undefined;
+    await print(mark ? marked(businessId, now, mark) : ticketSlip(businessId, now));
     if (waiting.has(kot.id)) return;
     notePrinted(businessId, now);
     remember(businessId, [kot]);
@@ -187,7 +187,7 @@ export function reprintTickets(businessId: string, tableId: string): number[] {
   const again = open.length > 0 ? open : tickets.slice(-1);
   void (async () => {
     for (const kot of again) {
-      await printHere(kot, marked(ticketSlip(businessId, kot), "DOBARA"));
+      await printHere(kot, marked(businessId, kot, "DOBARA"));
       notePrinted(businessId, kot);
     }
   })();
@@ -260,15 +260,25 @@ function changedLines(before: readonly KotLine[], kot: RestaurantKot): ReceiptIt
 
 /**
  * The kitchen may know it already, from paper or by word. Number and time together tell which one is meant: two devices
- * without a network give their tickets the same number, and two guests order the same parcel in one minute.
+ * without a network give their tickets the same number, and two guests order the same parcel in one minute. Where two
+ * tickets have both in common, the dishes tell.
  */
-const marked = (slip: ReceiptPayload, mark: "DER SE" | "DOBARA"): ReceiptPayload => ({
-  ...slip,
-  billNumber: `${slip.billNumber} (${mark})`,
-  kitchenNote: ["Isi number aur time ka KOT pehle mila ho to dobara na banayein", slip.kitchenNote]
-    .filter(Boolean)
-    .join("; "),
-});
+function marked(businessId: string, kot: RestaurantKot, mark: "DER SE" | "DOBARA"): ReceiptPayload {
+  const slip = ticketSlip(businessId, kot);
+  const minute = kot.createdAt.slice(0, 16);
+  const isTwin = ({ id, kotNumber, createdAt }: RestaurantKot) =>
+    id !== kot.id && kotNumber === kot.kotNumber && createdAt.startsWith(minute);
+  const same = RestaurantOmniEngine.getState(businessId).kots.some(isTwin)
+    ? "number, time aur dishes"
+    : "number aur time";
+  return {
+    ...slip,
+    billNumber: `${slip.billNumber} (${mark})`,
+    kitchenNote: [`Isi ${same} ka KOT pehle mila ho to dobara na banayein`, slip.kitchenNote]
+      .filter(Boolean)
+      .join("; "),
+  };
+}
 
 const begun = (kotId: string): string => `begun ${kotId}`;
 
