@@ -134,12 +134,17 @@ export function PlanForm({
       : people.find(({ phone }) => sameNumber !== "" && phoneKey(phone) === sameNumber);
   };
   const person = personOf(values);
-  const fromKhata = Math.min(person?.totalUdhaar ?? 0, terms.principalFinanced);
+  const due = person?.totalUdhaar ?? 0;
+  const fromKhata = Math.min(due, terms.principalFinanced);
   const billed = person && creditToTakeOver(person.credits, terms.principalFinanced);
-  // A bill that left exactly this much on credit is the sale that the plan is for.
-  const takesUdhaar = fromKhata > 0 && (wantsUdhaar ?? billed?.isExact ?? false);
+  // A bill that left exactly this much on credit, or has it left by now, is the sale that the plan is for.
+  const takesUdhaar = fromKhata > 0 && (wantsUdhaar ?? (billed?.isExact || due === terms.principalFinanced));
 
   const save = async (typed: PlanValues, key: string) => {
+    // What was paid for the bill before would be asked for again.
+    if (takesUdhaar && billed?.isExact && due < terms.principalFinanced) {
+      return `Khata mein ${formatInr(due)} hi baaki hai. Jo mil chuka hai, use Down payment mein jodein, ya udhaar ko plan mein na lein.`;
+    }
     const known = personOf(typed);
     const imei = typed.imeiNumber.trim();
     const answer = await createContractAndSave(

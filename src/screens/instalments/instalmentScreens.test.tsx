@@ -102,22 +102,27 @@ test("a lock says what it does, and a payment with its fine ends it", async () =
   expect(EmiEngine.getContractById(id)).toMatchObject({ totalPaid: 5350, remainingBalance: 5000 });
 });
 
+const onCredit = (udhaarAmount: number) =>
+  DukanStoreEngine.addQuickBill(
+    {
+      customerName: "Vikas",
+      customerPhone: "9754061120",
+      items: [{ id: "p", name: "Phone", price: udhaarAmount, quantity: 1 }],
+      subTotal: udhaarAmount,
+      gstTotal: 0,
+      grandTotal: udhaarAmount,
+      isGstBill: false,
+      paymentMode: "UDHAAR",
+      cashPaid: 0,
+      upiPaid: 0,
+      udhaarAmount,
+    },
+    shop,
+  );
+
 test("the plan of a phone takes along what its bill has left in the khata, and nothing that was owed before", async () => {
-  const bill = (udhaarAmount: number) => ({
-    customerName: "Vikas",
-    customerPhone: "9754061120",
-    items: [{ id: "p", name: "Phone", price: udhaarAmount, quantity: 1 }],
-    subTotal: udhaarAmount,
-    gstTotal: 0,
-    grandTotal: udhaarAmount,
-    isGstBill: false,
-    paymentMode: "UDHAAR" as const,
-    cashPaid: 0,
-    upiPaid: 0,
-    udhaarAmount,
-  });
-  DukanStoreEngine.addQuickBill(bill(500), shop);
-  DukanStoreEngine.addQuickBill(bill(30_000), shop);
+  onCredit(500);
+  onCredit(30_000);
   render(<EmiManagerScreen {...props} />, { wrapper: KitProvider });
   await userEvent.click(await button("New EMI"));
   const dialog = within(await screen.findByRole("dialog"));
@@ -141,4 +146,26 @@ test("the plan of a phone takes along what its bill has left in the khata, and n
   await waitFor(() =>
     expect(EmiEngine.getContracts(shop)[0]).toMatchObject({ customerName: "Beena", customerPhone: "" }),
   );
+});
+
+test("what was paid in the khata since the bill is asked for by no plan", async () => {
+  onCredit(4500);
+  DukanStoreEngine.collectUdhaarPayment(DukanStoreEngine.getState(shop).customers[0]!.id, 1500, "CASH", "", shop);
+  render(<EmiManagerScreen {...props} />, { wrapper: KitProvider });
+  await userEvent.click(await button("New EMI"));
+  const dialog = within(await screen.findByRole("dialog"));
+  const fill = (label: RegExp, value: string) => fireEvent.change(dialog.getByLabelText(label), { target: { value } });
+  fill(/^Customer name/, "Vikas");
+  fill(/^Mobile/, "9754061120");
+  fill(/^Item/, "Phone");
+  fill(/^Total price/, "4500");
+  fill(/^Down payment/, "0");
+  await userEvent.click(dialog.getByRole("button", { name: "Save" }));
+  await dialog.findByText(/Khata mein ₹3,000 hi baaki hai/);
+  expect(EmiEngine.getContracts(shop)).toEqual([]);
+
+  fill(/^Down payment/, "1500");
+  await userEvent.click(dialog.getByRole("button", { name: "Save" }));
+  await waitFor(() => expect(EmiEngine.getContracts(shop)[0]).toMatchObject({ principalFinanced: 3000 }));
+  expect(duesOfShop(shop).total).toBe(0);
 });
