@@ -72,10 +72,18 @@ test("the day's figures lead to today's bills", async () => {
   expect(screen.getByRole("button", { name: "Today" }).getAttribute("aria-pressed")).toBe("true");
 });
 
-test("udhaar is what the days' own bills left on the khata, whatever was voided of earlier ones", async () => {
+test("udhaar and discount are those of the days' own bills, whatever was voided of earlier ones", async () => {
   const onKhata = (customerName: string, price: number) => {
-    const items = [{ id: customerName, name: "Atta", price, quantity: 1 }];
-    const sums = { subTotal: price, gstTotal: 0, grandTotal: price, cashPaid: 0, upiPaid: 0, udhaarAmount: price };
+    const items = [{ id: customerName, name: "Atta", price: price + 10, quantity: 1 }];
+    const sums = {
+      subTotal: price + 10,
+      discountAmount: 10,
+      gstTotal: 0,
+      grandTotal: price,
+      cashPaid: 0,
+      upiPaid: 0,
+      udhaarAmount: price,
+    };
     return DukanStoreEngine.addQuickBill(
       { customerName, items, ...sums, isGstBill: false, paymentMode: "UDHAAR" },
       shop,
@@ -91,6 +99,7 @@ test("udhaar is what the days' own bills left on the khata, whatever was voided 
   expect(screen.getByText(/^Diya ₹/).textContent).toBe("Diya ₹500");
   await userEvent.click(screen.getByRole("tab", { name: "Sales" }));
   await waitFor(() => expect(screen.getByText("Udhaar diya").parentElement?.textContent).toContain("₹500"));
+  expect(screen.getByText(/^Discount ₹/).textContent).toBe("Discount ₹10");
 });
 
 test("the arrow keys go from report to report and keep their place", async () => {

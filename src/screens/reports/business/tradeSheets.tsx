@@ -66,11 +66,7 @@ export function salesSheet(ask: Ask): Sheet {
           lines={[countOf(byCustomer.filter(({ outstanding }) => outstanding > 0).length, "customer")]}
         />
         <StatCard label="Average bill" value={formatInr(sold.average, "whole")} />
-        <StatCard
-          label="GST"
-          value={formatInr(summary.taxAmount)}
-          lines={[`Discount ${formatInr(summary.totalDiscount)}`]}
-        />
+        <StatCard label="GST" value={formatInr(summary.taxAmount)} lines={[`Discount ${formatInr(sold.discount)}`]} />
       </>
     ),
     drawing: (
