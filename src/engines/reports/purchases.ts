@@ -1,5 +1,6 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { dayOfPurchase } from "../account/papers.ts";
+import { findSupplier } from "../account/suppliers.ts";
 import { type PurchaseDraft, purchaseReturnEngine } from "../purchases/index.ts";
 import { isInPeriod } from "./periods.ts";
 import {
@@ -18,12 +19,20 @@ import { assertReportPermission } from "./rights.ts";
 export function purchasesBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): PurchaseDraft[] {
   assertReportPermission(role, "purchase.report.view");
   const finds = finder(filter.search);
-  return purchasesIn(filter.businessId, periodOf(filter)).filter(
+  const { businessId, supplierId } = filter;
+  const idOf = idIn(businessId);
+  return purchasesIn(businessId, periodOf(filter)).filter(
     ({ supplier, purchaseNumber, supplierInvoiceNumber }) =>
-      (!filter.supplierId || supplier.supplierId === filter.supplierId) &&
+      (!supplierId || idOf(supplier.supplierId) === idOf(supplierId)) &&
       finds(purchaseNumber, supplier.supplierName, supplierInvoiceNumber),
   );
 }
+
+/** A supplier's purchases stand in several books, which know him by an id of their own. */
+const idIn =
+  (businessId: string) =>
+  (supplierId: string): string =>
+    findSupplier(businessId, supplierId)?.id ?? supplierId;
 
 interface PurchaseSums {
   purchaseCount: number;
@@ -50,6 +59,7 @@ export type PurchaseReport = ReturnType<typeof buildPurchaseReport>;
 export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "purchase.report.view");
   const { businessId, supplierId, productId } = filter;
+  const idOf = idIn(businessId);
   const period = periodOf(filter);
   const kept = purchasesBehind(filter, role);
   const days = new Tally<PurchaseSums & { date: string; quantityPurchased: number }>();
@@ -105,18 +115,15 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
     totalQuantity += quantity;
 
     const date = dayOfPurchase(purchase);
-    const { supplierId: id, supplierCode, supplierName, companyName = "", mobile, gstin = "" } = purchase.supplier;
+    const { supplierId: given, supplierName, ...written } = purchase.supplier;
+    const id = idOf(given);
     const day = days.row(date, () => ({ date, quantityPurchased: 0, ...nothing }));
-    const supplier = suppliers.row(id, () => ({
-      supplierId: id,
-      supplierCode,
-      supplierName,
-      companyName,
-      mobile,
-      gstin,
-      totalQuantity: 0,
-      ...nothing,
-    }));
+    const supplier = suppliers.row(id, () => {
+      const known = findSupplier(businessId, id) ?? { ...written, name: supplierName };
+      const { name, supplierCode, companyName = "", mobile, gstin = "" } = known;
+      const about = { supplierId: id, supplierCode, supplierName: name, companyName, mobile, gstin };
+      return { ...about, totalQuantity: 0, ...nothing };
+    });
     day.quantityPurchased += quantity;
     supplier.totalQuantity += quantity;
     for (const row of [day, supplier]) {
@@ -135,7 +142,9 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
   const outstandingAmount = sumOf(kept, (purchase) => purchase.outstandingAmount);
   const returned = purchaseReturnEngine
     .queryPurchaseReturns({ businessId, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER })
-    .returns.filter((one) => isInPeriod(one.returnDate, period) && (!supplierId || one.supplierId === supplierId));
+    .returns.filter(
+      (one) => isInPeriod(one.returnDate, period) && (!supplierId || idOf(one.supplierId) === idOf(supplierId)),
+    );
   const byNet = (a: { netPurchase: number }, b: { netPurchase: number }) => b.netPurchase - a.netPurchase;
   return {
     period,

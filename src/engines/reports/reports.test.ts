@@ -17,6 +17,7 @@ import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
 import { type PurchaseDraft, purchaseEngine, purchaseReturnEngine } from "../purchases/index.ts";
+import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { type SaleLine, type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { supplierEngine } from "../suppliers/index.ts";
@@ -102,6 +103,15 @@ function sendBack({ id, items }: PurchaseDraft): number {
   const request = { businessId: shop, returnId: drafted.purchaseReturn.id };
   return made(purchaseReturnEngine.finalizePurchaseReturn(request)).purchaseReturn.grandTotal;
 }
+
+test("a supplier whose goods stand on purchase bills and in the vendor khata is one in the purchases", () => {
+  const { grandTotal } = buy(10, 100, "CASH");
+  const bag = { supplierName: "Agarwal", supplierMobile: "9822222222", itemName: "Bori", quantity: 1, category: "" };
+  RawMaterialSupplierEngine.addPurchaseEntry(shop, { ...bag, unit: "Pc", purchaseAmount: 40 });
+  const { bySupplier } = buildPurchaseReport({ businessId: shop });
+  expect(bySupplier).toMatchObject([{ supplierId, purchaseCount: 2, netPurchase: grandTotal + 40, paid: 100 }]);
+  expect(buildPurchaseReport({ businessId: shop, supplierId }).summary.purchaseCount).toBe(2);
+});
 
 test("a bill counts on its local day, with the money that stayed and what is owed; a voided one nowhere", () => {
   at("2026-07-01", "00:30:00");
