@@ -11,6 +11,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { VendorCard } from "./VendorCard.tsx";
 import styles from "./Vendors.module.css";
+import { owedOnBills } from "./vendorKhata.ts";
 
 type OtherSupplier = Pick<Creditor, "id" | "name" | "mobile" | "due"> & { category: string };
 
@@ -50,7 +51,7 @@ export function VendorCards({ businessId, vendors, others, emptyText, state, onA
             key={vendor.id}
             vendor={vendor}
             state={state}
-            onBills={findSupplier(businessId, vendor.id)?.office?.netOutstanding}
+            onBills={owedOnBills(findSupplier(businessId, vendor.id)?.office, vendor)}
             onOpen={() => on.onOpen(vendor)}
             onBill={() => on.onBill(vendor)}
             onPay={() => on.onPay(vendor)}

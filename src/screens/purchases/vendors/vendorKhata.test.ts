@@ -1,8 +1,9 @@
 import { afterEach, expect, test } from "vitest";
 import { RawMaterialSupplierEngine as khata } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import { supplierEngine } from "../../../engines/suppliers/index.ts";
 import { setClock } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
-import { deletionText, foundPayments, noFilters, paymentMessage, paymentTimeline } from "./vendorKhata.ts";
+import { deletionText, foundPayments, noFilters, owedOnBills, paymentMessage, paymentTimeline } from "./vendorKhata.ts";
 
 afterEach(() => setClock());
 
@@ -24,6 +25,11 @@ test("a vendor's last five payments stand oldest first, and the last one is told
   expect(timeline.at(-1)!.remaining).toBe(3500);
   expect(paymentMessage(timeline.at(-1)!.voucher, state, "Sharma Dhaba")).toBe(
     "Namaste Raju, 2026-12-01 ko ₹7,000 ka 10 Kg Chicken udhaar liya tha. Aaj ₹800 (BANK TRANSFER) payment kar diya gaya hai. Ab baki balance ₹3,500 hai. - Sharma Dhaba",
+  );
+  const raju = { name: "Raju", mobile: "9826011876", openingBalance: 500 };
+  supplierEngine.createSupplier(shop, { id: "u1", name: "Asha" }, raju);
+  expect(paymentMessage(timeline.at(-1)!.voucher, state, "Sharma Dhaba")).toContain(
+    "Ab is khate mein baki balance ₹3,500 hai.",
   );
   const amounts = (changes: object) => foundPayments(state, { ...noFilters(), ...changes }).map(({ amount }) => amount);
   expect(amounts({ period: "TODAY" })).toEqual([800]);
@@ -48,4 +54,13 @@ test("who deletes a purchase is told of the payment that stays", () => {
   const text = (entry: typeof paid) => deletionText(entry, khata.getState(shop));
   expect(text(paid)).toMatch(/^Verma Hardware, 31 Dec 2026\. Iski ₹200 ki kist likhi rahegi/);
   expect(text(open)).toBe("Verma Hardware, 31 Dec 2026");
+});
+
+test.each([
+  ["nothing paid ahead", 3386, 1407, 300, 3386],
+  ["more paid than the khata had", 3386, 1407, 2300, 2493],
+  ["no bills", undefined, 1407, 2300, 0],
+])("beside a vendor's khata stands what is still to pay on bills: %s", (_, due, totalPurchased, totalPaid, owed) => {
+  const office = due === undefined ? due : { netOutstanding: due };
+  expect(owedOnBills(office, { totalPurchased, totalPaid })).toBe(owed);
 });

@@ -1,12 +1,14 @@
 /** What the vendor khata lists and says of its records. */
+import { findSupplier } from "../../../engines/account/suppliers.ts";
 import type {
   RawMaterialPurchaseEntry,
   RawMaterialSupplierState,
   RawMaterialSupplierSummary,
   SupplierPaymentVoucher,
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import type { Supplier } from "../../../engines/suppliers/index.ts";
 import { addDays, type DayKey, dayText, todayKey, toLocalDateKey } from "../../../shared/days.ts";
-import { formatInr, sumOf } from "../../../shared/money.ts";
+import { formatInr, roundPaise, sumOf } from "../../../shared/money.ts";
 import { payChoices } from "../../../shared/waysToPay.ts";
 import { getCachedAuthSession } from "../../../utils/apiBase.ts";
 import { getActiveSession } from "../../../utils/counterStaffEngine/session.ts";
@@ -31,6 +33,15 @@ export function deletionText(
   const bill = `${supplierName}, ${dayText(purchaseDate)}`;
   if (paid === 0) return bill;
   return `${bill}. Iski ${formatInr(paid)} ki kist likhi rahegi: use dobara na likhein, ya "Kist (Payments)" se bhi hatayein.`;
+}
+
+/** What a vendor is owed for purchase bills; what his khata was paid too much is paid for those. */
+export function owedOnBills(
+  office: Pick<Supplier, "netOutstanding"> | undefined,
+  { totalPurchased, totalPaid }: Pick<RawMaterialSupplierSummary, "totalPurchased" | "totalPaid">,
+): number {
+  const due = office?.netOutstanding ?? 0;
+  return due > 0 ? roundPaise(due - Math.max(0, totalPaid - totalPurchased)) : due;
 }
 
 export type PaymentPeriod = "ALL" | "TODAY" | "7D" | "MONTH" | "CUSTOM";
@@ -131,7 +142,7 @@ export const payModes = payChoices.filter(({ value }) => value !== "CARD");
 /** The vendor's update after a payment, in the words in which both would say it. */
 export function paymentMessage(
   voucher: SupplierPaymentVoucher,
-  { purchases }: RawMaterialSupplierState,
+  { businessId, purchases }: RawMaterialSupplierState,
   businessName: string,
 ): string {
   const bought = purchases.find(({ id }) => id === voucher.linkedPurchaseId);
@@ -145,5 +156,7 @@ export function paymentMessage(
   // A receipt may be sent again a week later.
   const when = voucher.paymentDate === todayKey() ? "Aaj" : `${voucher.paymentDate} ko`;
   const story = `${past}${when} ${paid} payment kar diya gaya hai.`;
-  return `Namaste ${voucher.supplierName}, ${story} Ab baki balance ${left} hai. - ${businessName}`;
+  // Whom the shop owes for purchase bills, too, is not told that this is all.
+  const here = findSupplier(businessId, voucher.supplierId)?.office?.netOutstanding ? "is khate mein " : "";
+  return `Namaste ${voucher.supplierName}, ${story} Ab ${here}baki balance ${left} hai. - ${businessName}`;
 }
