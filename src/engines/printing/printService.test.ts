@@ -155,14 +155,20 @@ test("two slips at once come out one after the other", async () => {
   expect(text.indexOf("Samosa")).toBeGreaterThan(begins[1]!);
 });
 
-test("two tables' tickets with the same number and dish are both printed, a double tap once", async () => {
+test("tickets of two devices with the same number and dish are both printed, a double tap once", async () => {
   const { printer } = switchOnBluetoothPrinter();
   await page.connectWebBluetoothPrinter();
-  const ticket = { ...slip("Chai"), isKot: true, billNumber: "KOT-4" };
-  const tables = ["Table 3", "Table 7", "Table 7"];
-  await Promise.all(tables.map((tableLabel) => page.printReceiptViaPrinter({ ...ticket, tableLabel })));
+  const ticket = { ...slip("Chai"), isKot: true, billNumber: "KOT-4", createdAtIso: "2026-09-05T15:04:10.000Z" };
+  const parcel = { ...ticket, tableLabel: "Parcel 1" };
+  const tickets = [
+    { ...ticket, tableLabel: "Table 3" },
+    parcel,
+    parcel,
+    { ...parcel, createdAtIso: "2026-09-05T15:04:22.000Z" },
+  ];
+  await Promise.all(tickets.map((one) => page.printReceiptViaPrinter(one)));
   const text = new TextDecoder().decode(Uint8Array.from(printer.pieces.flat()));
-  expect(text.match(/Table \d/g)).toEqual(["Table 3", "Table 7"]);
+  expect(text.match(/(Table|Parcel) \d/g)).toEqual(["Table 3", "Parcel 1", "Parcel 1"]);
 });
 
 test("a serial printer is taken up again after its cable was out, and after a new start of the page", async () => {

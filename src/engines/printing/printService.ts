@@ -56,8 +56,9 @@ export const printReceiptViaPrinter = (payload: ReceiptPayload): Promise<PrintRe
 
 const noLanPrinter = "Please enter your Wi-Fi / LAN thermal printer IP address.";
 
-const slipKey = ({ isKot, billNumber, tableLabel, grandTotal, kitchenNote, items }: ReceiptPayload) =>
-  JSON.stringify([isKot, billNumber, tableLabel, grandTotal, kitchenNote, items]);
+/** Two devices may give two parcels of one dish the same ticket number; the time tells them apart. */
+const slipKey = ({ isKot, createdAtIso, billNumber, tableLabel, grandTotal, kitchenNote, items }: ReceiptPayload) =>
+  JSON.stringify([isKot && createdAtIso, billNumber, tableLabel, grandTotal, kitchenNote, items]);
 
 const running = new Map<string, Promise<PrintResult>>();
 const onePressMs = 1500;
