@@ -213,6 +213,8 @@ const payables = (businessId: string): PayableRow[] =>
     );
     const paidByOffice = sumOf(payments, ({ debit, credit }) => debit - credit);
     const boughtByOffice = sumOf(ledger, ({ debit, credit }) => credit - debit) + paidByOffice;
+    const lastOfKhata = vendor?.lastPurchaseDate || vendor?.lastPaymentDate || "";
+    const lastDays = [lastOfKhata, office || !lastOfKhata ? dayOrToday(updatedAt) : ""];
     return {
       vendorName: name,
       phone: mobile || "",
@@ -220,7 +222,7 @@ const payables = (businessId: string): PayableRow[] =>
       totalPurchases: money((vendor?.totalPurchased ?? 0) + (kitchen?.totalPurchased ?? 0) + boughtByOffice),
       paidAmount: money((vendor?.totalPaid ?? 0) + (kitchen?.totalPaid ?? 0) + paidByOffice),
       pendingDue: money(Math.max(0, due)),
-      lastDate: vendor?.lastPurchaseDate || vendor?.lastPaymentDate || dayOrToday(updatedAt),
+      lastDate: lastDays.sort().at(-1)!,
     };
   });
 

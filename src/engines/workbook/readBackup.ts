@@ -4,6 +4,7 @@ import { cleanBizId } from "../../shared/ids.ts";
 import { Refused } from "../../shared/refused.ts";
 import { isCounterBillCounted } from "../../utils/dukanStoreEngine/billRules.ts";
 import { completeBooks, getActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
+import { isGoodsBought } from "../../utils/dukanStoreEngine/profit.ts";
 import type { DukanState, StockItem } from "../../utils/dukanStoreEngine/types.ts";
 import type { OnProgress } from "../backup/breathe.ts";
 import type { BackupPackage } from "../backup/index.ts";
@@ -112,10 +113,8 @@ export function counterDataset(counter: DukanState, name: string, lastModified?:
       source: "RETAIL",
     }),
   );
-  const spent = (counter.expenses ?? []).map(({ createdAt, amount }) => ({
-    date: dayOrToday(createdAt),
-    amount: money(amount),
-  }));
+  const running = (counter.expenses ?? []).filter((expense) => !isGoodsBought(expense));
+  const spent = running.map(({ createdAt, amount }) => ({ date: dayOrToday(createdAt), amount: money(amount) }));
   const lists = {
     dailyBills,
     dailyPnl: buildDays(dailyBills, spent),

@@ -6,6 +6,7 @@ import { strFromU8, unzipSync } from "fflate";
 import readSheets from "read-excel-file/node";
 import { beforeEach, expect, test } from "vitest";
 import writeExcelFile from "write-excel-file/node";
+import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -16,6 +17,7 @@ import { readBody } from "../backup/createBackup.ts";
 import { backupStorage, createBackup, getBackupAuditLogs } from "../backup/index.ts";
 import { bookOneDay } from "../backup/testShop.ts";
 import { planFromBill } from "../emi/billPlans.ts";
+import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { supplierEngine } from "../suppliers/index.ts";
 import {
   buildBusinessDataset,
@@ -380,4 +382,12 @@ test("goods that went back to a supplier were neither bought nor paid", () => {
   expect(buildBusinessDataset(shop).vendorPayables).toMatchObject([
     { vendorName: "Balaji", totalPurchases: 1250, paidAmount: 250, pendingDue: 1000 },
   ]);
+
+  // What he brought earlier stands in the vendor khata. Paying for goods is no kharcha, neither now nor in a copy.
+  const goods = { itemName: "Button", quantity: 5, unit: "Dozen", purchaseAmount: 200, purchaseDate: "2026-01-05" };
+  const vendor = { supplierName: "Balaji", supplierMobile: "9827100002", category: "General" };
+  RawMaterialSupplierEngine.addPurchaseEntry(shop, { ...vendor, ...goods, paidNowAmount: 150 });
+  const live = buildBusinessDataset(shop);
+  expect(live.vendorPayables).toMatchObject([{ pendingDue: 1050, lastDate: todayKey() }]);
+  expect([live.kpis.totalExpenses, changesBy(live, shop).after.kpis.totalExpenses]).toEqual([0, 0]);
 });
