@@ -464,7 +464,7 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     ...more,
   });
   const tea = { id: "e1", categoryLabel: "Tea", amount: 300, createdAt: at(0), updatedAt: at(0) };
-  await push(owner, { bills: [1, 2, 3, 4, 5].map((at) => bill(`KV-${at}`)), kitchenExpenses: [tea] });
+  await push(owner, { bills: [1, 2, 3, 4, 5, 6].map((at) => bill(`KV-${at}`)), kitchenExpenses: [tea] });
 
   const byAsha = { editedByName: "Asha", editedByRole: "OWNER", actorEditedLabel: "Admin (Asha)" };
   const shrunk = { grossTotal: 100, cashPaid: 100, updatedAt: at(9) };
@@ -473,6 +473,7 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     bill("KV-2", { approvalStatus: "REJECTED", updatedAt: at(9) }),
     bill("KV-4", { createdAt: "2026-11-30T20:00:00.000Z", updatedAt: at(9) }),
     bill("KV-5", { deletedAt: at(9), updatedAt: at(9) }),
+    bill("KV-6", { billNumber: "KV-99", updatedAt: at(9) }),
   ];
   const raised = { ...tea, amount: 3000, updatedAt: at(9) };
   await push(cashier, { bills: attack, kitchenExpenses: [raised] });
@@ -488,6 +489,7 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     "KV-3": ["Admin (Asha)", "Admin (Asha), sent by Cashier (Gita)"],
     "KV-4": ["Admin (Asha)", "Cashier (Gita)"],
     "KV-5": ["Admin (Asha)", undefined],
+    "KV-6": ["Admin (Asha)", "Cashier (Gita)"],
   });
   expect(bills.filter(({ deletedAt }) => deletedAt)).toEqual([]);
   const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
@@ -497,6 +499,7 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     "Gita KV-2 · T5: ₹1,440 CASH → void",
     "Gita KV-3 · T5: ₹1,440 CASH → ₹100 CASH",
     "Gita KV-4 · T5: ₹1,440 CASH · 30 Dec 2026 → ₹1,440 CASH · 1 Dec 2026",
+    "Gita KV-6 · T5: ₹1,440 CASH · KV-6 → ₹1,440 CASH · KV-99",
     "Gita Tea: ₹300 → ₹3,000",
   ]);
 
@@ -519,12 +522,17 @@ test("of every other list that holds money, too, the owner reads who changed it,
   const party = { id: "v1", bookingNumber: "EVT-201", hostName: "Sharma", totalAmount: 20000, ...made };
   const advance = (amount: number) => ({ payments: [{ id: "p1", amount, mode: "CASH", createdAt: at(0) }] });
   const figures = { count: 1, sales: 1340, cash: 1340 };
+  const late = { kind: "BILL", text: "KV-9", of: at(0), at: at(9), was: figures, is: figures, updatedAt: at(0) };
+  const collected = { id: "d5", accountId: "k1", kind: "RECOVERY", dateIso: at(0), billed: 0, paid: 300, due: -300 };
+  const shown = { id: "d5", dateIso: at(0), amount: 300, mode: "CASH", remainingAfter: 0, actorLabel: "Admin (Asha)" };
   await push(owner, {
+    lateChanges: [{ ...late, id: "l0", recordId: "b0" }],
     tables: [{ id: "T1" }],
     khataCustomers: [{ id: "k1", name: "Mohan", phone: "9000000001", ...made }],
     khataEntries: [
       { ...debt, updatedAt: at(0) },
       { ...debt, id: "d3", due: 800, updatedAt: at(0) },
+      { ...collected, shown, updatedAt: at(0) },
     ],
     eventOrders: [{ ...party, ...advance(5000) }],
   });
@@ -534,10 +542,13 @@ test("of every other list that holds money, too, the owner reads who changed it,
       { ...debt, id: "d2", kind: "CORRECTION", due: -50 },
       { ...debt, id: "d3", accountId: "k2", due: 800, updatedAt: at(9) },
       { ...debt, id: "d4", kind: "RECOVERY", billed: 0, paid: 90, due: -90 },
+      { ...collected, shown: { ...shown, amount: 3, actorLabel: "Waiter (Ravi)" }, updatedAt: at(9) },
     ],
     eventOrders: [{ ...party, ...advance(500), updatedAt: at(9) }],
     lateChanges: [
-      { id: "l1", kind: "BILL", recordId: "none", text: "KV-9", of: at(0), at: at(9), was: figures, is: {} },
+      { ...late, id: "l1", recordId: "none", is: {} },
+      { ...late, id: "l2", recordId: "none", drawerCash: -4000 },
+      { ...late, id: "l0", recordId: "b0", drawerCash: -4000, updatedAt: at(9) },
     ],
     otherMoney: [
       { id: "o1", createdAt: at(9), purpose: "OTHER_OUT", text: "Misc", cash: -500, upi: 0 },
@@ -547,7 +558,9 @@ test("of every other list that holds money, too, the owner reads who changed it,
     gallaClearances: [{ id: "g1", clearedAmount: 0, clearedAt: at(9), clearedBy: "Admin (Asha)", counted: [] }],
   });
   await push(cashier, { deletedIds: { k1: { at: at(10), deleted: true } } });
-  const { gallaClearances } = (await readOmniSnapshot(owner.shop))!.state;
+  const { gallaClearances, khataEntries, lateChanges } = (await readOmniSnapshot(owner.shop))!.state;
+  expect(khataEntries!.find(({ id }) => id === "d5")).toMatchObject({ shown });
+  expect(lateChanges!.find(({ id }) => id === "l0")).not.toHaveProperty("drawerCash");
   expect(gallaClearances).toMatchObject([{ clearedBy: "Admin (Asha), sent by Cashier (Gita)" }]);
 
   const view = { actionType: "SCREEN_VIEW", actionSummary: "Billing" };
@@ -563,6 +576,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
       "Gita EVT-201 · Sharma: ₹5,000 → ₹500",
       "Gita Galla cleared: ₹0",
       "Gita KV-9: -₹1,340",
+      "Gita KV-9: -₹4,000",
       "Gita Misc: -₹500",
       "Gita Mohan: -₹50",
       "Gita Mohan: ₹0 → deleted",

@@ -3,7 +3,7 @@ import { dmy, istDayKey } from "../../shared/days.ts";
 import { listOf } from "../../shared/lists.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
 import { type CurrentActor, currentActor } from "../../utils/actor.ts";
-import { countedOf, type Figures, type LateChange } from "../../utils/lateChanges.ts";
+import { countedOf, type Figures } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
@@ -22,6 +22,7 @@ import type {
   EventOrder,
   EventPayment,
   MirroredBook,
+  RestaurantLateChange,
   RestaurantOmniState,
 } from "../../utils/restaurantOmniEngine/types.ts";
 import type { StaffActivityType } from "../../utils/staffActivityEngine.ts";
@@ -77,11 +78,15 @@ export function signRecords(stored: Changes | undefined, changes: Changes, membe
     const { clearedBy } = there ?? clearance;
     return { ...clearance, clearedBy: there || clearedBy === actor.label ? clearedBy : sentBy(clearedBy, actor.label) };
   });
-  signEach("khataEntries", (entry, there) =>
-    entry.kind === "RECOVERY" && !there && entry.shown
-      ? { ...entry, shown: signed(entry.shown as Fields, collectedBy, actor) }
-      : entry,
-  );
+  signEach("khataEntries", (entry, there) => {
+    if (entry.kind !== "RECOVERY" || !entry.shown) return entry;
+    // The diner reads there what he has paid.
+    const shown: Fields = { ...entry.shown, amount: entry.paid };
+    const before = there?.shown && signatureOf(there.shown, collectedBy);
+    return { ...entry, shown: before ? { ...shown, ...before } : signed(shown, collectedBy, actor) };
+  });
+  // What was changed late is written down once, and each further change by itself.
+  signEach("lateChanges", (change, there) => there ?? change);
   return corrected;
 }
 
@@ -122,7 +127,11 @@ const numberIn =
   (field: string) =>
   (record: Rec): number =>
     Number(record[field]) || 0;
-const salesOrAll = (figures: LateChange["was"] | undefined): number => Number(figures?.sales ?? figures?.all) || 0;
+/** Mostly that of the sales; but a change may move cash alone. */
+function largestChange({ was = {}, is = {}, drawerCash = 0 }: Partial<RestaurantLateChange>): number {
+  const changes = Object.keys({ ...was, ...is }).map((name) => (is[name] ?? 0) - (was[name] ?? 0));
+  return [...changes, drawerCash].reduce((most, each) => (Math.abs(each) > Math.abs(most) ? each : most), 0);
+}
 const paymentsOf = (order: object) => listOf<EventPayment | null>((order as Rec).payments).filter((each) => !!each);
 const paidOn = (order: object, mode?: string): number =>
   sumOf(paymentsOf(order), (payment) => (mode && payment.mode !== mode ? 0 : payment.amount));
@@ -180,8 +189,9 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
   lateChanges: {
     as: "ORDER_REDUCED",
     figures: {},
-    amountOf: ({ was, is }) => salesOrAll(is) - salesOrAll(was),
+    amountOf: largestChange,
     isToldAtOnce: () => true,
+    join: (was) => was,
   },
   "rawMaterialState.payments": payouts("SUPPLIER_PAYOUT"),
   "staffPayrollState.payments": payouts("SALARY_PAYOUT"),
@@ -208,7 +218,7 @@ function isOtherMoney({ figures }: Pick<Told, "figures">, was: Rec, is: Rec): bo
     countedOf(figures, { ...record, approvalStatus: "APPROVED", deletedAt: undefined }),
     { state: record.approvalStatus ?? "APPROVED", isDeleted: !!record.deletedAt },
     { madeAt: madeAt(record), account: record.khataCustomerId ?? record.accountId, mode: record.paymentMode },
-    { was: record.was, is: record.is },
+    { number: record.billNumber },
   ];
   return was !== is && !isSame(facts(was), facts(is));
 }
@@ -243,15 +253,19 @@ function isExplained(stored: Changes, changes: Changes, list: string, late: Rec)
   if (!was) return false;
   const sent = findById(recordsIn(changes, money.list), was.id);
   const is = own(changes.deletedIds, was.id)?.deleted ? undefined : sent && laterRecord(was, sent);
-  return isSame([late.was, late.is], [countedOf(money.figures, was), countedOf(money.figures, is)]);
+  const { drawerCash = 0 } = late;
+  if (drawerCash !== 0 && drawerCash !== late.is?.cash - late.was?.cash) return false;
+  const figures = [countedOf(money.figures, was), countedOf(money.figures, is)];
+  return isSame([late.of, late.was, late.is], [madeAt(was), ...figures]);
 }
 
 function deedOf(stored: Changes, { as, amountOf, list }: ToldList, was: Rec | undefined, is?: Rec): Deed {
   const accountOf = (record: Rec) => findById(listOf<Rec>(stored.khataCustomers), record.accountId);
   const whoseOf = (record: Rec) => accountOf(record)?.name ?? record.customerName ?? "nobody";
   const dayOf = (record: Rec) => dmy(istDayKey(madeAt(record)));
+  const numberOf = (record: Rec) => record.billNumber ?? "no number";
   // Of money that was moved, the sums alone say nothing.
-  const moved = [whoseOf, dayOf].filter((of) => was && is && of(was) !== of(is));
+  const moved = [whoseOf, dayOf, numberOf].filter((of) => was && is && of(was) !== of(is));
   const wordsOf = (record: Rec | undefined) => {
     if (!record || record.deletedAt) return "deleted";
     if (record.approvalStatus === "REJECTED") return "void";
