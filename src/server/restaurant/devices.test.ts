@@ -826,6 +826,35 @@ test("next month's rent stays next month's once the server was heard", async () 
   expect((await restaurant.serverState())!.otherMoney).toMatchObject([{ createdAt }]);
 });
 
+test("a bill stays when something else of the same id is deleted, by a person or by the till itself", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  const sell = (tableId: string) => {
+    till.engine.sendKotToKitchen(shop, tableId, [line("dal")]);
+    return till.engine.settleTableBill(shop, tableId, "CASH").id;
+  };
+  const bills = [sell("T1"), sell("T2")] as const;
+  await calmDown(restaurant);
+  const { deviceId } = till.engine.getState(shop).deviceSync!;
+  const createdAt = new Date().toISOString();
+  await restaurant.actAsOldCounter((state) => {
+    state.otherMoney = [{ id: bills[0], createdAt, purpose: "OTHER_IN", text: "", cash: 0, upi: 0, deviceId }];
+    state.kitchenExpenses = [
+      { id: bills[1], createdAt, category: "SABZI_DAIRY", categoryLabel: "", amount: 1, note: "", isToday: true },
+    ];
+  });
+  await hear(till);
+  // Its own books have no such money.
+  till.engine.syncOtherMoney(shop, []);
+  till.engine.softDeleteKitchenExpense(shop, bills[1]);
+  await calmDown(restaurant);
+  const server = (await restaurant.serverState())!;
+  expect([server.otherMoney, server.kitchenExpenses]).toEqual([[], []]);
+  for (const state of [server, till.engine.getState(shop)]) {
+    expect(state.bills.map(({ id }) => id).sort()).toEqual(bills.toSorted());
+  }
+});
+
 test("what the kitchen hears of a long time offline stands on its table, though the till never sends the rest", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("till");

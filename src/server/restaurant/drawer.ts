@@ -8,7 +8,7 @@ import { listOf } from "../../shared/lists.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { type CashList, cashInto, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
-import { countedFrom } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import { countedFrom, isDeletedFrom } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { findById, isSame, type Rec, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type { RestaurantGallaClearance, RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import { refuse } from "../http/route.ts";
@@ -135,7 +135,10 @@ function recordAt({ state }: OpenBooks, key: string): Rec | undefined {
   return findById(listOf<Rec>(state[list as CashList]), id);
 }
 
-const isDeleted = ({ state }: OpenBooks, key: string): boolean => !!state.deletedIds?.[splitKey(key).id]?.deleted;
+function isDeleted({ state }: OpenBooks, key: string): boolean {
+  const { list, id } = splitKey(key);
+  return isDeletedFrom(state, list, id);
+}
 
 function put({ books, changed }: Work, clearance: RestaurantGallaClearance): void {
   const updatedAt = stampAfter(clearance.clearedAt, clearance.updatedAt);

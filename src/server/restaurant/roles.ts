@@ -5,7 +5,7 @@ import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
-import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import { isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
@@ -261,7 +261,7 @@ function keepDeleted(
   };
   if (!stored || !sent.deletedIds) return;
   const marks = Object.entries(sent.deletedIds).flatMap(([id, mark]): [string, DeletionMark][] => {
-    const lists = mark?.deleted ? listsWith(stored, id) : [];
+    const lists = listsWith(stored, id).filter((list) => isDeletedFrom(sent, list.split(".")[0]!, id));
     if (!mark?.deleted || (lists.length > 0 && lists.every(isTheirs))) return [[id, mark]];
     if (lists.length > 0) {
       notTaken.push(`deletedIds/${id}`);

@@ -7,7 +7,7 @@ import { countedOf, type Figures } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
-import { isGone, madeAt, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import { isDeletedFrom, isGone, madeAt } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import type { MirrorName } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import {
   billFigures,
@@ -229,7 +229,7 @@ function isOtherMoney({ figures }: Pick<Told, "figures">, was: Rec, is: Rec): bo
  */
 export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
   if (!stored) return [];
-  const deleted = Object.keys(changes.deletedIds ?? {}).filter((id) => own(changes.deletedIds, id)?.deleted);
+  const marked = Object.keys(changes.deletedIds ?? {});
   return toldLists.flatMap((told) => {
     const { list, join = laterRecord, isToldAtOnce } = told;
     const known = recordsIn(stored, list);
@@ -241,7 +241,9 @@ export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
         isToldAtOnce?.(is) && !isGone(stored, list.split(".")[0]!, is) && !isExplained(stored, changes, list, is);
       return isTold ? deedOf(stored, told, undefined, is) : [];
     });
-    const gone = deleted.flatMap((id) => findById(known, id) ?? []).map((was) => deedOf(stored, told, was));
+    const gone = marked
+      .flatMap((id) => (isDeletedFrom(changes, list.split(".")[0]!, id) && findById(known, id)) || [])
+      .map((was) => deedOf(stored, told, was));
     return [...changed, ...gone];
   });
 }
@@ -252,7 +254,7 @@ function isExplained(stored: Changes, changes: Changes, list: string, late: Rec)
   const was = money && findById(recordsIn(stored, money.list), late.recordId);
   if (!was) return false;
   const sent = findById(recordsIn(changes, money.list), was.id);
-  const is = own(changes.deletedIds, was.id)?.deleted ? undefined : sent && laterRecord(was, sent);
+  const is = isDeletedFrom(changes, money.list, was.id) ? undefined : sent && laterRecord(was, sent);
   const { drawerCash = 0 } = late;
   if (drawerCash !== 0 && drawerCash !== late.is?.cash - late.was?.cash) return false;
   const figures = [countedOf(money.figures, was), countedOf(money.figures, is)];

@@ -22,7 +22,7 @@ import { afterClearings, countedFrom, madeAt, own } from "./merge/marks.ts";
 import { fieldsWithOwnTime } from "./merge/meta.ts";
 import { findById, placeOf, type Rec } from "./merge/records.ts";
 import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
-import type { Clearable, DeviceSync } from "./merge/types.ts";
+import type { Clearable, DeletionMark, DeviceSync } from "./merge/types.ts";
 import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
 
@@ -260,14 +260,14 @@ export class RestaurantDraft {
   remove(list: RecordList, id: string): void {
     const record = this.find(list, id) as Rec | undefined;
     Object.assign(this.state, { [list]: listOf<Rec>(this.state[list]).filter((record) => record.id !== id) });
-    this.markDeletion(id, true, record && countedFrom(record));
+    this.markDeletion(id, { deleted: true, list }, record && countedFrom(record));
     if (list === "khataCustomers") this.accounts.add(id);
   }
 
   /** Dated after the record, whose time may come from a device whose clock is ahead. */
-  markDeletion(id: string, deleted: boolean, recordedAt?: string): void {
+  markDeletion(id: string, mark: Omit<DeletionMark, "at">, recordedAt?: string): void {
     const at = stampAfter(this.now, this.state.deletedIds?.[id]?.at, recordedAt);
-    this.state.deletedIds = { ...this.state.deletedIds, [id]: { at, deleted } };
+    this.state.deletedIds = { ...this.state.deletedIds, [id]: { at, ...mark } };
     this.mark(`deletedIds/${id}`);
   }
 

@@ -34,7 +34,7 @@ export function syncOtherMoney(businessId: string, handed: readonly OtherMoney[]
     // What went while no window was open, or just as it closed.
     const ids = new Set(before ? [] : handed.map(({ id }) => id));
     const gone = before ? [] : there.filter((record) => record.deviceId === deviceId && !ids.has(record.id));
-    for (const { id } of gone) books.markDeletion(id, true);
+    for (const { id } of gone) books.markDeletion(id, { deleted: true, list: "otherMoney" });
     const kept = gone.length > 0 ? there.filter((record) => !gone.includes(record)) : there;
     const next = copyList(books, "otherMoney", kept, [...handed] as Rec[], before && ([...before] as Rec[]), {
       mark: { deviceId },
@@ -87,10 +87,10 @@ function copyList(
 ): Rec[] {
   const ids = new Set(handed.map((record) => record.id));
   const gone = listOf<Rec>(before).filter((record) => !ids.has(record.id));
-  for (const record of gone) books.markDeletion(record.id, true);
+  const [clearable = list] = list.split(".");
+  for (const record of gone) books.markDeletion(record.id, { deleted: true, list: clearable });
   const unchanged = new Set(before);
   const idsBefore = new Set(before?.map((record) => record.id));
-  const [clearable = list] = list.split(".");
   const clearedAt = own(books.state.clearedLists, clearable);
   const news = handed.filter((record) => {
     if (unchanged.has(record)) return false;
@@ -98,7 +98,7 @@ function copyList(
     if (!isGone(books.state, clearable, record) && !isUnheardOf) return true;
     // Another device has deleted or cleared it, and its own book does not know that yet; or it was just brought back.
     const isBack = !!before && !idsBefore.has(record.id);
-    if (isBack) books.markDeletion(record.id, false, clearedAt);
+    if (isBack) books.markDeletion(record.id, { deleted: false }, clearedAt);
     return isBack;
   });
   const changed = news.filter((record) => {

@@ -45,7 +45,7 @@ function restore(list: (typeof lists)[keyof typeof lists], entry: RecycleBinEntr
   if (!record?.id) return false;
   const { id } = record;
   changeRestaurant(entry.businessId || DukanStoreEngine.getActiveTenant(), (books) => {
-    books.markDeletion(id, false);
+    books.markDeletion(id, { deleted: false });
     // Also one that stands here again has to go to the server, which dropped it.
     const { deletedAt: _, ...kept } = record as { id: string; deletedAt?: string };
     // A clock that ran ahead when it was made has been put right since.

@@ -3,7 +3,7 @@ import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
 import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
 import { isClosedIn, type JoinedBooks, type RecordList, writeRecords } from "./lists.ts";
-import { isGone, type NewMarks, own } from "./marks.ts";
+import { isDeletedFrom, isGone, type NewMarks, own } from "./marks.ts";
 import { findById, isSame, prepareLookups, type Rec } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
@@ -55,7 +55,7 @@ export function entriesOfBills(state: RestaurantOmniState, billIds: readonly str
     const bill: RestaurantBill | undefined = findById(state.bills, billId);
     const deletion = own(state.deletedIds, billId);
     // Bills that a data reset cleared away leave their credit in the khata.
-    if (!bill && !deletion?.deleted) return [];
+    if (!bill && !isDeletedFrom(state, "bills", billId)) return [];
     const made = had || bill?.khataCustomerId ? entryOfBill(bill, had) : undefined;
     if (!made || isGone(state, "khataEntries", made)) return [];
     // Dated by what it follows from, so that every device makes the same one.

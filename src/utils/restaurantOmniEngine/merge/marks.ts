@@ -54,11 +54,18 @@ export function afterClearings(books: Marked & Pick<RestaurantOmniState, "restau
 /** What a clearing is compared with. */
 export const countedFrom = (record: Rec): string => record.countsFrom ?? madeAt(record);
 
+/** Whoever gives an expense the id of a bill has it deleted, and the bill stays. */
+export function isDeletedFrom({ deletedIds }: Marked, list: string, id: string): boolean {
+  const mark = own(deletedIds, id);
+  return !!mark?.deleted && (mark.list ?? list) === list;
+}
+
 /** Whether a record may no longer stand in its list; one taken out of the recycle bin after the list was emptied may. */
 export function isGone(marks: Marked, list: string, record: Rec): boolean {
   const mark = own(marks.deletedIds, record.id);
   // A diner's account has the same id whenever it is opened; one opened after the deletion is there.
-  if (mark?.deleted && !(list === "khataCustomers" && countedFrom(record) > mark.at)) return true;
+  const isNewAccount = list === "khataCustomers" && !!mark && countedFrom(record) > mark.at;
+  if (isDeletedFrom(marks, list, record.id) && !isNewAccount) return true;
   const cleared = own(marks.clearedLists, list);
   return !!cleared && countedFrom(record) <= cleared && !(mark && mark.at > cleared);
 }

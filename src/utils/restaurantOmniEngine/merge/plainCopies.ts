@@ -262,7 +262,7 @@ function menuChanges(stored: RestaurantOmniState, arrived: PlainCopy, now: strin
     menu: isReordered ? menu.map((dish, listRank) => ({ ...dish, listRank })) : menu,
     deletedIds: {
       ...arrived.deletedIds,
-      ...Object.fromEntries(missing.map((dish) => [dish.id, { at: now, deleted: true }])),
+      ...Object.fromEntries(missing.map((dish) => [dish.id, { at: now, deleted: true, list: "menu" }])),
     },
   };
 }

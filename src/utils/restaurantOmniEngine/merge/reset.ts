@@ -20,19 +20,20 @@ export function resetBooks(
 ): RestaurantOmniState {
   const next: RestaurantOmniState = { ...state };
   const clearedLists: Record<string, string> = { ...state.clearedLists };
-  const gone: Rec[] = [];
+  const gone: { list: string; record: Rec }[] = [];
   const markedAt = ({ id }: Rec) => own(state.deletedIds, id)?.at ?? "";
+  const drop = (list: keyof RestaurantOmniState, isMeant = (_: Rec) => true) =>
+    gone.push(...listOf<Rec>(state[list]).flatMap((record) => (isMeant(record) ? { list, record } : [])));
   const clear = (...lists: (keyof RestaurantOmniState)[]) => {
     for (const list of lists) {
       clearedLists[list] = now;
       // Made, or brought back, by a device whose clock was ahead: the time alone would not drop them.
-      const isAhead = (record: Rec) => countedFrom(record) > now || markedAt(record) > now;
-      gone.push(...listOf<Rec>(state[list]).filter(isAhead));
+      drop(list, (record) => countedFrom(record) > now || markedAt(record) > now);
     }
   };
 
   if (options.keepMenu === false) {
-    gone.push(...(listOf(state.menu) as Rec[]));
+    drop("menu");
     Object.assign(next, { menu: [], customCategories: [], categoriesChangedAt: now });
     delete next.menuCategories;
   }
@@ -66,9 +67,9 @@ export function resetBooks(
   );
   next.clearedLists = clearedLists;
   if (gone.length > 0) {
-    const marks = gone.map((record): [string, DeletionMark] => [
+    const marks = gone.map(({ list, record }): [string, DeletionMark] => [
       record.id,
-      { at: stampAfter(now, markedAt(record)), deleted: true },
+      { at: stampAfter(now, markedAt(record)), deleted: true, list },
     ]);
     next.deletedIds = { ...state.deletedIds, ...Object.fromEntries(marks) };
   }

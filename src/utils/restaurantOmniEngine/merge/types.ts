@@ -4,6 +4,8 @@
 export interface DeletionMark {
   at: string;
   deleted: boolean;
+  /** Of which list. A mark of an older page lacks it, and speaks of every list that has the id. */
+  list?: string;
 }
 
 /** What a drawer's clearance or a data reset takes away, if it is older. */
