@@ -195,3 +195,13 @@ test.each([
   expect(item).toMatchObject({ unit, availableQty: 60, sellingRate: 46, buyingRate: 38 });
   expect(catalog.getProductById(shop, id)).toMatchObject({ purchasePrice: 38, sellingPrice: 46 });
 });
+
+test("goods whose price is converted to another unit lie there as before", () => {
+  const shop = "account-converted";
+  const id = file(shop, { name: "Anda", categoryId: "c", unitId: "unit_doz", purchasePrice: 60, sellingPrice: 84 });
+  openShelf(shop);
+  counter.adjustStockItem(counter.getState(shop).stockOverrides[id]!, 10, shop);
+  changeProduct(shop, id, { unitId: "unit_pcs", purchasePrice: 5, sellingPrice: 7.5 }, owner);
+  expect(counter.getState(shop).stockOverrides[id]).toMatchObject({ unit: "DOZEN", availableQty: 10, sellingRate: 90 });
+  expect(onShelf(shop, id)).toBe(120);
+});

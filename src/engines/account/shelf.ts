@@ -8,7 +8,7 @@ import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
-import { inUnit, isMeasured, isService, isStrip } from "../../shared/units.ts";
+import { exactlyIn, inUnit, isMeasured, isService, isStrip } from "../../shared/units.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
@@ -185,7 +185,8 @@ function unitIdOf(businessId: string, name: string, actor: CatalogActor): string
 
 /**
  * Changes a product; a new price, or the same one for another unit, is what the counter charges from the next bill on, too.
- * A unit that was put right is put right on the shelf that had the same one: 50 pieces of sugar were always kilos.
+ * A unit that was put right is put right on the shelf that had the same one: 50 pieces of sugar were always kilos. Where the
+ * price was converted with it, the shelf goes on as before: 50 kilos at ₹300 are no 50 grams at 30 paise.
  */
 export const changeProduct = (
   businessId: string,
@@ -202,7 +203,7 @@ export const changeProduct = (
     const { sellingPrice, purchasePrice, unitCode } = outcome.product;
     const isOtherPrice = sellingPrice !== before.sellingPrice;
     const isOtherUnit = unitCode !== before.unitCode;
-    if (isOtherUnit && inUnit(1, known.unit, before.unitCode) === 1) {
+    if (isOtherUnit && inUnit(1, known.unit, before.unitCode) === 1 && !isConverted(before, outcome.product)) {
       const sellingRate = isOtherPrice ? sellingPrice : known.sellingRate;
       DukanStoreEngine.upsertStockItem({ ...known, unit: unitCode, sellingRate }, businessId);
       // The shelf has looked at the product in between, when each still had another unit, and converted its cost.
@@ -214,6 +215,12 @@ export const changeProduct = (
     }
     return outcome;
   });
+
+function isConverted(before: Product, now: Product): boolean {
+  const size = exactlyIn(1, now.unitCode, before.unitCode) ?? 1;
+  const distance = (price: number) => Math.abs(Math.log(now.sellingPrice / price));
+  return distance(before.sellingPrice * size) < distance(before.sellingPrice);
+}
 
 /** Pieces have a price of their own; half a paisa on a gram would be five rupees on the kilo. */
 const roundPrice = (unit: string, price: number): number =>
