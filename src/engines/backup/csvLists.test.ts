@@ -4,6 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { salesOfCounter } from "../account/sales.ts";
 import { exportSalesInvoicesCsv } from "./csvLists.ts";
+import { shopLists } from "./shopLists.ts";
 
 test("a bill on udhaar stands in the file with what was paid and what is still due", () => {
   const shop = newId("csv");
@@ -14,4 +15,13 @@ test("a bill on udhaar stands in the file with what was paid and what is still d
   DukanStoreEngine.addQuickBill({ ...customer, items, ...total, ...paid }, shop);
   const [names = [], bill = []] = readCsv(exportSalesInvoicesCsv(salesOfCounter(shop)));
   expect([bill[names.indexOf("Total Paid")], bill[names.indexOf("Balance Due")]]).toEqual(["150", "250"]);
+});
+
+test("goods of the counter alone stand in the products' file with the GST that bills charge for them", () => {
+  const shop = newId("csv");
+  const goods = { buyingRate: 7, sellingRate: 12, availableQty: 5 };
+  DukanStoreEngine.upsertStockItem({ ...goods, id: "lace", name: "Gota Lace" }, shop);
+  DukanStoreEngine.upsertStockItem({ ...goods, id: "pin", name: "Safety Pin", gstRate: 12 }, shop);
+  const [names = [], ...rows] = readCsv(shopLists.PRODUCTS(shop));
+  expect(rows.map((row) => row[names.indexOf("GST Rate (%)")])).toEqual(["5", "12"]);
 });

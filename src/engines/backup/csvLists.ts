@@ -5,6 +5,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
 import type { Customer } from "../../utils/customerEngine/index.ts";
 import type { Product } from "../../utils/productCatalogEngine/types.ts";
+import type { ShopGoods } from "../account/goods.ts";
 import type { ExpenseDraft } from "../expenses/types.ts";
 import type { StockBalance, StockMovement } from "../inventory/index.ts";
 import type { PurchaseInvoice } from "../purchases/types.ts";
@@ -54,8 +55,11 @@ export const exportSuppliersCsv = (suppliers: readonly Supplier[]): string =>
   );
 
 /** What only the counter knows has no tax class and no brand. */
-export const exportProductsCsv = (products: readonly Partial<Product>[]): string =>
-  csvTable<Partial<Product>>(
+type Goods = Partial<Product> & Pick<ShopGoods, "gstRate">;
+
+/** What has no rate of its own is charged the usual one. */
+export const exportProductsCsv = (products: readonly Goods[], usualRate = 0): string =>
+  csvTable<Goods>(
     [
       plain("SKU", ({ sku }) => sku),
       plain("Name", ({ name }) => name),
@@ -65,7 +69,7 @@ export const exportProductsCsv = (products: readonly Partial<Product>[]): string
       plain("Unit ID", ({ unitId }) => unitId),
       plain("Selling Price", ({ sellingPrice }) => sellingPrice),
       plain("Purchase Price", ({ purchasePrice }) => purchasePrice),
-      plain("GST Rate (%)", ({ taxConfig }) => taxConfig?.gstRate ?? 0),
+      plain("GST Rate (%)", ({ taxConfig, gstRate = usualRate }) => taxConfig?.gstRate ?? gstRate),
       plain("HSN Code", ({ taxConfig }) => taxConfig?.hsnCode),
       plain("Current Stock", ({ currentStock }) => currentStock ?? 0),
       plain("Min Stock Alert", ({ minStock }) => minStock ?? 0),

@@ -1,5 +1,6 @@
 /** The shop's lists as files for a spreadsheet, each with what every book has of it: people sell, owe and spend in all. */
 import { groupedBy } from "../../shared/lists.ts";
+import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { asStocked, goodsOf, type ShopGoods } from "../account/goods.ts";
 import { vendorPurchases } from "../account/papers.ts";
@@ -23,7 +24,7 @@ import {
 export const shopLists = {
   CUSTOMERS: (id: string) => exportCustomersCsv(peopleOf(id)),
   SUPPLIERS: (id: string) => exportSuppliersCsv(suppliersOf(id)),
-  PRODUCTS: (id: string) => exportProductsCsv(goodsOfAnyStatus(id)),
+  PRODUCTS: (id: string) => exportProductsCsv(goodsOfAnyStatus(id), getGstBillingConfig(id).defaultSlabPercent),
   SALES: (id: string) => exportSalesInvoicesCsv(countedSales(id)),
   PURCHASES: (id: string) =>
     exportPurchasesCsv([...purchaseEngine.exportPurchaseSnapshot(id).invoices, ...vendorBills(id)]),
