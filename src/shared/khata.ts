@@ -32,9 +32,14 @@ export function findAccount<Account extends KhataParty>(
 
   const phone = phoneKey(person.phone);
   const byPhone = phone ? accounts.find((account) => phoneKey(account.phone) === phone) : undefined;
-  if (byPhone || isWalkInName(person.name)) return byPhone;
+  if (isWalkInName(person.name)) return byPhone;
 
   const name = nameKey(person.name);
+  if (byPhone) {
+    if (nameKey(byPhone.name) === name) return byPhone;
+    // Of a family with one mobile it is the one who is named.
+    return accounts.find((account) => nameKey(account.name) === name && phoneKey(account.phone) === phone) ?? byPhone;
+  }
   return accounts.find((account) => nameKey(account.name) === name && !areTwoNumbers(account.phone, person.phone));
 }
 

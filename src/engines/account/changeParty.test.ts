@@ -43,6 +43,38 @@ test("whoever is renamed stays one person with one due, in whichever khata it wa
   expect(dues()).toEqual([["Ramesh V", "9826041202", 1000, 2000]]);
 });
 
+test("two who share a mobile from now on each owe what they owed, in both khatas", () => {
+  const family = "biz_one_mobile";
+  const kavita = { name: "Kavita", mobile: "9826051000" };
+  const sushila = { name: "Sushila", mobile: "9826051001" };
+  for (const { name, mobile } of [kavita, sushila])
+    counter.addUdhaarDebit({ customerName: name, customerPhone: mobile, amount: 400 }, family);
+  for (const [who, credit] of [
+    [sushila, 200],
+    [kavita, 100],
+  ] as const) {
+    const made = customerEngine.createCustomer(family, asha, who);
+    if (!made.success) throw new Error(made.error);
+    customerEngine.postCustomerLedgerEntry(family, { customerId: made.customer.id, debit: 0, credit });
+  }
+  const owed = () => new Map(debtors(family).map(({ name, due }) => [name, due]));
+  const before = new Map(Object.entries({ Sushila: 200, Kavita: 300 }));
+  expect(owed()).toEqual(before);
+  for (const [wanted, phone] of [
+    ["Sushila", "9826051000"],
+    ["Kavita", "9826051001"],
+    ["Kavita", "9826051000"],
+  ] as const) {
+    const account = counter.getState(family).customers.find(({ name }) => name === wanted)!;
+    const typed = { name: wanted, phone, billItemNote: "", totalUdhaarGiven: account.totalUdhaarGiven };
+    expect(changeAccount(family, asha, account, typed)).toBeUndefined();
+    expect(owed()).toEqual(before);
+  }
+  for (const customerName of ["Kavita", "Sushila"])
+    counter.addUdhaarDebit({ customerName, customerPhone: "9826051000", amount: 10 }, family);
+  expect(owed()).toEqual(new Map(Object.entries({ Sushila: 210, Kavita: 310 })));
+});
+
 test("an instalment is asked for at a customer's new number, unless the plan had one of its own", () => {
   const mobiles = "biz_renamed_mobiles";
   const made = customerEngine.createCustomer(mobiles, asha, { name: "Deepak", mobile: "9826033001" });

@@ -86,6 +86,8 @@ function pairUp<A extends KhataParty, B extends KhataParty>(
     }
   };
   pairBy(({ id = "" }) => id);
+  // A family may share one mobile.
+  pairBy(phoneAndNameOf);
   pairBy(phoneOf);
   pairBy(nameOf, true);
   return pairs;
@@ -93,4 +95,5 @@ function pairUp<A extends KhataParty, B extends KhataParty>(
 
 // Thousands are paired anew after each payment, and few of them have changed.
 const phoneOf = oncePerVersion(({ phone }: KhataParty) => phoneKey(phone));
+const phoneAndNameOf = oncePerVersion((party: KhataParty) => phoneOf(party) && `${phoneOf(party)} ${nameOf(party)}`);
 const nameOf = oncePerVersion(({ name }: KhataParty) => (isWalkInName(name) ? "" : nameKey(name)));
