@@ -1,5 +1,5 @@
 import { type BackupPackage, type BackupSummary, backupStorage, createBackup } from "../../../engines/backup/index.ts";
-import { copyOutside, noteCopyFile, openRollback, summarizeBackupPackage } from "../../../engines/workbook/index.ts";
+import { noteCopyFile, openRollback, summarizeBackupPackage } from "../../../engines/workbook/index.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { downloadJson } from "../../../ui/page/download.ts";
@@ -10,7 +10,7 @@ export function copyDeeds({ businessId, userEmail, actorRole, may, say, during, 
   const saveCopy = (copy: BackupPackage) => {
     const { backupId, createdAt } = copy.metadata;
     downloadJson(`tolvenu-backup-${businessId}-${backupId}.json`, copy);
-    if (createdAt > copyOutside(businessId)) noteCopyFile(businessId, createdAt);
+    noteCopyFile(businessId, createdAt);
   };
 
   const create = () => {

@@ -21,7 +21,7 @@ export function workbookDeeds(desk: BackupDesk) {
   const { businessId, shopName, userEmail, actorRole, may, say, during, opened, show, close } = desk;
   const save = ({ blob, filename, data }: ExportedWorkbook) => {
     downloadFile(filename, blob, workbookType);
-    noteBillsFile(businessId, data.exportedAt);
+    noteBillsFile(businessId, data);
   };
   const noExport = () => say("error", "You do not have permission to export business backups.");
 
@@ -50,7 +50,7 @@ export function workbookDeeds(desk: BackupDesk) {
         const files = [new File([file.blob], filename, { type: workbookType })];
         if (navigator.share && (navigator.canShare?.({ files }) ?? true)) {
           await navigator.share({ title, text, files });
-          noteBillsFile(businessId, file.data.exportedAt);
+          noteBillsFile(businessId, file.data);
           return say("success", `Shared "${filename}" successfully.`);
         }
         save(file);
@@ -101,7 +101,7 @@ export function workbookDeeds(desk: BackupDesk) {
         window.removeEventListener("beforeunload", askBeforeClosing),
       );
       // On a new PC, too, the bills that came out of a file are safe in it.
-      if (opened.fileKind === "XLSX") noteBillsFile(businessId, opened.exportedAt);
+      if (opened.fileKind === "XLSX") noteBillsFile(businessId, opened);
       close();
       say("success", message);
     });
