@@ -6,6 +6,7 @@ import { describeIndustry, IndustryContext } from "../../../ui/page/useIndustry.
 import { storeAuthSession } from "../../../utils/apiBase.ts";
 import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { safeStorage } from "../../../utils/safeStorage.ts";
 import { SyncState } from "./SyncState.tsx";
 
 const header = (trade: string) => (
@@ -44,4 +45,14 @@ test("tells a restaurant of its entries, and not of what another shop has left o
   // The bills of other shops go nowhere.
   rerender(header("Kirana / Retail"));
   expect(screen.getByRole("button", { name: /Sab is device par save hai/ })).toBeTruthy();
+});
+
+test("calls nothing saved on a device that is full", async () => {
+  render(header("Kirana / Retail"));
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  safeStorage.setItem("zr_ours_list", "[1]");
+  await screen.findByRole("button", { name: /Abhi sab save nahi hua/ });
+  full.mockRestore();
 });

@@ -1,8 +1,9 @@
 import { Popover } from "@mantine/core";
-import { CloudCheck, CloudOff, CloudUpload, MonitorCheck } from "lucide-react";
-import { type ComponentProps, useState } from "react";
+import { CloudCheck, CloudOff, CloudUpload, MonitorCheck, MonitorX } from "lucide-react";
+import { type ComponentProps, useState, useSyncExternalStore } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
 import { useSync } from "../../../ui/page/useSync.ts";
+import { onSavingTrouble, savingTrouble } from "../../../utils/documents/index.ts";
 import styles from "./AppHeader.module.css";
 
 /**
@@ -25,14 +26,16 @@ export function SyncState() {
 
 function useSyncText() {
   const sync = useSync();
-  const allDone = sync.isShared ? "Sab sync ho gaya" : "Sab is device par save hai";
+  const isUnsaved = useSyncExternalStore(onSavingTrouble, savingTrouble) !== null;
+  const onDevice = isUnsaved ? "Abhi sab save nahi hua" : "Sab is device par save hai";
+  const allDone = sync.isShared ? "Sab sync ho gaya" : onDevice;
   const online = sync.isPending ? "Sync ho raha hai" : allDone;
-  return { ...sync, text: sync.isOnline ? online : "Offline: billing chalti rahegi" };
+  return { ...sync, isUnsaved, text: sync.isOnline ? online : "Offline: billing chalti rahegi" };
 }
 
 function SyncKey(target: ComponentProps<"button">) {
-  const { isOnline, isPending, isShared, text } = useSyncText();
-  const AllDone = isShared ? CloudCheck : MonitorCheck;
+  const { isOnline, isPending, isShared, isUnsaved, text } = useSyncText();
+  const AllDone = isShared ? CloudCheck : isUnsaved ? MonitorX : MonitorCheck;
   const Icon = isOnline ? (isPending ? CloudUpload : AllDone) : CloudOff;
   return (
     <button {...target} type="button" className={styles.tool} aria-label={`Sync: ${text}`} title={text}>
@@ -43,11 +46,11 @@ function SyncKey(target: ComponentProps<"button">) {
 }
 
 function SyncDetails() {
-  const { isPending, lastSyncedAt, isShared, text } = useSyncText();
+  const { isPending, lastSyncedAt, isShared, isUnsaved, text } = useSyncText();
   return (
     <div className={styles.panel}>
       <strong>{text}</strong>
-      {isPending && <span>Kuch entries is counter par save hain aur server ko jaani baaki hain.</span>}
+      {isPending && !isUnsaved && <span>Kuch entries is counter par save hain aur server ko jaani baaki hain.</span>}
       {!isShared && (
         <span>Bills aur khata isi device par rehte hain. Doosre device par laane ke liye: Backup & Data.</span>
       )}
