@@ -30,8 +30,9 @@ const savedConfig = (businessId: string): Record<string, unknown> | null => {
   return found && typeof found === "object" ? (found as Record<string, unknown>) : null;
 };
 
+/** Where nobody has said yet how the shop taxes, its profile may have the number all the same. */
 export const getGstBillingConfig = (businessId: string): GstBillingConfig =>
-  completed(businessId, savedConfig(businessId) ?? {});
+  completed(businessId, savedConfig(businessId) ?? { gstin: getBusinessProfile(businessId)?.taxSettings?.gstin });
 
 /** Nothing for a shop that has not said yet how it taxes: that is an answer of its own. */
 export const getSavedGstBillingConfig = (businessId: string): GstBillingConfig | undefined =>

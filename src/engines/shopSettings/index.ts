@@ -7,12 +7,7 @@ import { currentActor } from "../../utils/actor.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import {
-  type GstBillingConfig,
-  type GstPreferences,
-  getGstBillingConfig,
-  getSavedGstBillingConfig,
-} from "../../utils/gstBilling.ts";
+import { type GstBillingConfig, type GstPreferences, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import {
   type BusinessProfile,
   buildFallbackProfile,
@@ -99,9 +94,7 @@ export async function saveShopSettings(
 
 /** How new bills are taxed: here at once, and at the shop's other devices when they next hear its profile. */
 export function shareGstPreferences(businessId: string, changes: Partial<GstPreferences>): GstBillingConfig {
-  // Where nobody has said yet how the shop taxes, its profile has the number.
-  const { gstin = "" } = getSavedGstBillingConfig(businessId) ?? storedProfile(businessId).taxSettings;
-  const config = saveGstPreferences(businessId, { gstin, ...changes });
+  const config = saveGstPreferences(businessId, changes);
   const { businessId: _, gstin: __, ...preferences } = config;
   const edits = Object.entries(preferences).map(([name, value]) => [`gst.${name}`, value]);
   void saveShopSettings(businessId, Object.fromEntries(edits), currentActor().name);

@@ -12,6 +12,7 @@ import { counterSummary, joinBooks } from "../account/money.ts";
 import { peopleOf } from "../account/people.ts";
 import { productOfItem } from "../account/shelf.ts";
 import { changeBillWithPlan, collectInstallmentAndSave, createContractAndSave, planFromBill } from "../emi/index.ts";
+import { getReceiptShopHeader } from "../printing/shopHeader.ts";
 import { followGstPreferences, saveGstPreferences } from "./gstPreferences.ts";
 import { hearShopProfile } from "./heardProfile.ts";
 import {
@@ -83,6 +84,7 @@ test("a new device takes over what the others have said, and keeps what it could
   });
   // It has not heard yet how the shop taxes, and tells nobody else its first values.
   expect(header().gstBilling).toBeUndefined();
+  expect(getReceiptShopHeader(shop).gstin).toBe("23ABCDE1234F1Z5");
   sent.length = 0;
   await saveShopSettings(shop, { tagline: "Sasta" }, "");
   const [body] = bodiesTo("/api/tenants/settings");
