@@ -152,12 +152,21 @@ export function drawerVouchers(businessId: string): readonly ExpenseDraft[] {
   return filed(spent, readExpenses(businessId).drafts);
 }
 
+/** A delivery and what was paid for it at once are written in one moment. */
+const momentOf = ({ supplierId = "", createdAt }: { supplierId?: string; createdAt: string }): string =>
+  `${supplierId} ${createdAt}`;
+
 /** By purchase, what was paid as the goods came. A later instalment names a purchase, too, and is paid for the whole khata. */
 const paidFor = oncePerVersion(({ purchases, payments }: RawMaterialSupplierState) => {
   const boughtAt = new Map(purchases.map(({ id, createdAt }) => [id, createdAt]));
-  const isAtOnce = ({ linkedPurchaseId = "", createdAt }: (typeof payments)[number]) =>
-    boughtAt.get(linkedPurchaseId) === createdAt;
-  return groupedBy(payments.filter(isAtOnce), ({ linkedPurchaseId }) => linkedPurchaseId!);
+  // The payment of a bill names its first row; once that is deleted, it was paid for the others.
+  const rowOf = new Map(purchases.map((row) => [momentOf(row), row.id]));
+  const paidAtOnce = (payment: (typeof payments)[number]) => {
+    const { linkedPurchaseId = "", createdAt } = payment;
+    if (!boughtAt.has(linkedPurchaseId)) return rowOf.get(momentOf(payment)) ?? "";
+    return boughtAt.get(linkedPurchaseId) === createdAt ? linkedPurchaseId : "";
+  };
+  return groupedBy(payments, paidAtOnce);
 });
 
 const goods = oncePerVersion((khata: RawMaterialSupplierState): readonly PurchaseDraft[] =>
@@ -170,10 +179,6 @@ const goods = oncePerVersion((khata: RawMaterialSupplierState): readonly Purchas
     );
   }),
 );
-
-/** A delivery of the stock room and what was paid for it at once are written in one moment. */
-const momentOf = ({ supplierId = "", createdAt }: { supplierId?: string; createdAt: string }): string =>
-  `${supplierId} ${createdAt}`;
 
 const kitchenPaidFor = oncePerVersion(({ supplierPurchases, supplierPayments }: KitchenInventoryState) => {
   const payments = groupedBy(supplierPayments, momentOf);

@@ -71,5 +71,18 @@ test("goods of a vendor were bought on the credit that he gave then, whatever he
   const { summary } = buildPurchaseReport({ businessId: shop, preset: "TODAY" });
   expect([summary.paidAmount, summary.outstandingAmount]).toEqual([200, 800]);
   expect(creditors(shop).map(({ due }) => due)).toEqual([300]);
+
+  // ₹300 were paid for a bill of two rows, of which the first had never come.
+  now += 60_000;
+  const rows = ["Ghee", "Dahi"].map((itemName) => ({ itemName, quantity: 1, ratePerUnit: 600 }));
+  const bill = vendors.addMultiItemPurchaseBill(shop, {
+    supplierName: "Ramu",
+    category: "Dairy",
+    items: rows,
+    paidNowAmount: 300,
+  });
+  vendors.deletePurchaseEntry(shop, bill.purchases[0]!.id);
+  const after = buildPurchaseReport({ businessId: shop, preset: "TODAY" }).summary;
+  expect([after.cashPaid, after.paidAmount, after.outstandingAmount]).toEqual([500, 500, 1100]);
   setClock();
 });
