@@ -79,13 +79,13 @@ test("a restaurant's till takes back what another one has sold of a party, and s
   const atTill = { ...here, isRestaurant: true };
   const sales = () => {
     handOverOtherMoney(shop);
-    const { sales, refunds } = RestaurantOmniEngine.getSales(shop, todayKey());
+    const { sales, refunds, paidAhead } = RestaurantOmniEngine.getSales(shop, todayKey());
     const [startDate, endDate] = [todayKey(), todayKey()];
     const statement = getProfitAndLossStatement({ businessId: shop, preset: "CUSTOM", startDate, endDate });
     // The owner's profit is the whole shop's, whichever till completes a party.
     expect([profitIn(shop, startDate, endDate).sales, statement.grossRevenue]).toEqual([sales, sales]);
-    // Of an earlier day it had sold nothing.
-    expect(refunds).toBe(0);
+    // Of an earlier day it had sold nothing, and no money came with the sale.
+    expect([refunds, paidAhead]).toEqual([0, sales]);
     return sales;
   };
   const { id, bookingNumber: text } = RestaurantOmniEngine.createEventOrder(shop, { ...party, advanceAmount: 4000 });

@@ -3,7 +3,7 @@ import { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, madeOn, toLocalDateKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { listOf, oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import { isFromDrawer } from "../../shared/waysToPay.ts";
 import { readJson } from "../documents/index.ts";
 import { changedBills, figuresOf, givenBack, type LateChange, paidOtherwise } from "../lateChanges.ts";
@@ -130,15 +130,23 @@ export function getSales(businessId: string, day: DayKey, after = "") {
   const isMeant = (time: string) => time > after && toLocalDateKey(time) === day;
   const changed = changedBills(lateChangesIn(lateChanges), madeOn(otherMoney, day), isMeant);
   const refunded = givenBack(changed);
-  return {
-    count: bills.count + other.count,
-    sales: roundPaise(bills.sales + other.sales + refunded("sales")),
-    refunds: refunded("sales"),
-    paidOtherwise: paidOtherwise(changed),
+  const sales = roundPaise(bills.sales + other.sales + refunded("sales"));
+  const paid = {
     cash: roundPaise(bills.cash + other.cashSold + refunded("cash")),
     upi: roundPaise(bills.upi + other.upiSold + refunded("upi")),
     card: roundPaise(bills.card + refunded("card")),
     udhaar: roundPaise(bills.udhaar + other.udhaar + refunded("udhaar")),
+  };
+  const otherwise = paidOtherwise(changed);
+  const byPlatforms = bills.online + refunded("online");
+  return {
+    count: bills.count + other.count,
+    sales,
+    refunds: refunded("sales"),
+    paidOtherwise: otherwise,
+    ...paid,
+    /** For parties, whose money came as it was taken. */
+    paidAhead: roundPaise(sales + otherwise - byPlatforms - sumOf(Object.values(paid), (amount) => amount)),
   };
 }
 

@@ -54,6 +54,7 @@ export function RestaurantFigures({ businessId, day: chosen, online, session, ..
           ["Cash", formatInr(day.cash)],
           [day.card > 0 ? "UPI + Card" : "UPI", formatInr(day.upi + day.card)],
           ["Udhaar", formatInr(day.udhaar)],
+          ...(day.paidAhead > 0 ? [["Party", formatInr(day.paidAhead)] as const] : []),
           ...ofOlderBills(day.paidOtherwise, day.refunds),
         ]}
       />
