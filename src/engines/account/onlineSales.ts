@@ -12,7 +12,7 @@ import { oppositeOf, type ShopLine, type ShopSale, summaryWith } from "./sales.t
 
 const saleOf = ({ createdAt }: RevenueEntry, order: OnlineOrder): ShopSale => {
   const { orderId, orderNumber, businessId, customerId, customerName, customerPhone, pricingSnapshot } = order;
-  const { subtotal, taxTotal, grandTotal } = pricingSnapshot;
+  const { taxTotal, grandTotal } = pricingSnapshot;
   return {
     id: orderId,
     saleId: orderId,
@@ -27,10 +27,17 @@ const saleOf = ({ createdAt }: RevenueEntry, order: OnlineOrder): ShopSale => {
     status: "ISSUED",
     createdByUserId: "",
     createdByUserName: "",
-    summary: summaryWith({ subTotal: subtotal, discount: 0, gst: taxTotal, total: grandTotal }),
+    summary: summaryWith({ subTotal: subTotalOf(pricingSnapshot), discount: 0, gst: taxTotal, total: grandTotal }),
     payments: [{ method: order.paidBy ?? "BANK_TRANSFER", amount: grandTotal }],
   };
 };
+
+const isTaxInPrice = ({ subtotal, deliveryFee, grandTotal }: OnlineOrder["pricingSnapshot"]): boolean =>
+  roundPaise(subtotal + deliveryFee) === grandTotal;
+
+/** As on every bill: without the tax, also where the prices hold it, and with the delivery. */
+const subTotalOf = (pricing: OnlineOrder["pricingSnapshot"]): number =>
+  roundPaise(pricing.subtotal + pricing.deliveryFee - (isTaxInPrice(pricing) ? pricing.taxTotal : 0));
 
 function linesOf({ orderId, items, pricingSnapshot }: OnlineOrder): ShopLine[] {
   const { deliveryFee, taxTotal } = pricingSnapshot;
@@ -114,10 +121,9 @@ export interface OnlineBill extends QuickBill {
 
 const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
   const { orderId: id, orderNumber, customerName, customerPhone, items, pricingSnapshot, paidBy, returned } = order;
-  const { subtotal, taxTotal, deliveryFee, grandTotal } = pricingSnapshot;
+  const { taxTotal, deliveryFee, grandTotal } = pricingSnapshot;
   const isCash = paidBy === "CASH";
   const delivery = { id: "delivery", name: "Delivery", price: deliveryFee, quantity: 1, gstRate: 0 };
-  const isTaxInPrice = roundPaise(subtotal + deliveryFee) === grandTotal;
   return {
     order,
     id,
@@ -130,7 +136,7 @@ const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
       }),
       ...(deliveryFee > 0 ? [delivery] : []),
     ],
-    subTotal: isTaxInPrice ? roundPaise(grandTotal - taxTotal) : roundPaise(subtotal + deliveryFee),
+    subTotal: subTotalOf(pricingSnapshot),
     gstTotal: taxTotal,
     grandTotal,
     paymentMode: isCash ? "CASH" : "UPI",
@@ -138,7 +144,7 @@ const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
     upiPaid: isCash ? 0 : grandTotal,
     udhaarAmount: 0,
     isGstBill: taxTotal > 0,
-    ...(isTaxInPrice && { isTaxInPrice }),
+    ...(isTaxInPrice(pricingSnapshot) && { isTaxInPrice: true }),
     createdByName: "Online Store",
     createdByRole: "OWNER",
     actorLabel: "Online Store",

@@ -287,7 +287,7 @@ test("an order keeps its price, goes its way once, and its cash reaches the draw
   // From then on it is a sale like any other, with its tax.
   expect(counter.getSummary(businessId)).toMatchObject({ todaySales: 1020, todayGst: 48.57, invoiceCount: 1 });
   expect(buildSalesReport({ businessId, preset: "TODAY" })).toMatchObject({
-    summary: { netSales: 1020, cashSales: 1020 },
+    summary: { grossSales: 971.43, netSales: 1020, cashSales: 1020 },
     byGstRate: [{ gstRate: 5, taxableAmount: 971.43, cgst: 24.29, sgst: 24.28 }],
   });
   expect(engine.getOnlineStoreAnalytics(businessId, shop.storeId)).toMatchObject({
