@@ -388,6 +388,8 @@ test("a bill's number stands on one bill, however long its till is without a net
   };
   const numbers = [sell(counter, "T1")];
   await restaurant.pass(2_000);
+  // The network goes before a new one has heard of the others.
+  devices.push(await restaurant.openDevice("kiosk"));
   for (const device of devices) device.isOffline = true;
   for (const device of devices) await hear(device);
   for (const [at, device] of devices.entries()) {

@@ -23,7 +23,7 @@ import {
   takePendingLines,
   withNothingUnsent,
 } from "./slots.ts";
-import { knowsTime, pushServerImmediate } from "./sync.ts";
+import { isConnected, knowsTime, pushServerImmediate } from "./sync.ts";
 import { logSent, sendUnsent } from "./tickets.ts";
 import type {
   OrderPart,
@@ -49,7 +49,8 @@ function tableOf(books: RestaurantDraft, tableId: string): RestaurantTableSlot {
  */
 export function takeBillNumber(books: RestaurantDraft): string {
   const { billNumbers, deviceId, hasHeard } = books.device();
-  const isOwn = billNumbers ? billNumbers.length > 0 : !hasHeard || knowsTime(books.state.businessId);
+  const isAlone = !hasHeard && !isConnected();
+  const isOwn = billNumbers ? billNumbers.length > 0 : isAlone || knowsTime(books.state.businessId);
   const number = books.take("nextBillNumber");
   return isOwn ? String(number) : `${number}-${deviceId.slice(0, 3).toUpperCase()}`;
 }

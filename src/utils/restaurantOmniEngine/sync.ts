@@ -73,7 +73,8 @@ const clockSetting = (): number => deviceMs() - performance.now();
 export const knowsTime = (businessId: string): boolean =>
   Math.abs(clockSetting() - (lineOf(businessId).clockWhenTold ?? Number.NaN)) < 60_000;
 
-const isConnected = (): boolean => typeof window !== "undefined" && !!getStoredAuthToken();
+/** Whether this window belongs to a shop at the server, heard or not. */
+export const isConnected = (): boolean => typeof window !== "undefined" && !!getStoredAuthToken();
 
 /** Every change made here goes to the other windows and to the server. */
 export function passOn(businessId: string): void {
