@@ -7,7 +7,7 @@ import { inventoryEngine } from "../inventory/index.ts";
 import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { answerJoins, joinsToTell } from "./joins.ts";
 import { debtors } from "./people.ts";
-import { changeProduct, filePrice, onShelf, openShelf, sayPackSize } from "./shelf.ts";
+import { changeCounterItem, changeProduct, filePrice, onShelf, openShelf, sayPackSize } from "./shelf.ts";
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
 
@@ -204,4 +204,20 @@ test("goods whose price is converted to another unit lie there as before", () =>
   changeProduct(shop, id, { unitId: "unit_pcs", purchasePrice: 5, sellingPrice: 7.5 }, owner);
   expect(counter.getState(shop).stockOverrides[id]).toMatchObject({ unit: "DOZEN", availableQty: 10, sellingRate: 90 });
   expect(onShelf(shop, id)).toBe(120);
+});
+
+test("an item that the counter sells by the piece from now on keeps its dozens and what they cost", () => {
+  const shop = "account-by-the-piece";
+  const id = file(shop, { name: "Button", categoryId: "c", unitId: "unit_pcs", purchasePrice: 2.5, sellingPrice: 5 });
+  const dozens = { name: "Button", unit: "Dozen", buyingRate: 30, sellingRate: 60, availableQty: 4, minStockLevel: 1 };
+  const shown = counter.upsertStockItem({ ...dozens, id: "button" }, shop);
+  openShelf(shop);
+  const form = { name: "Button", category: shown.category, buyingRate: 30 };
+  changeCounterItem(shop, shown, { ...form, unit: "Pc", sellingRate: 5 });
+  const item = counter.getState(shop).stockOverrides.button!;
+  expect(item).toMatchObject({ unit: "Pc", availableQty: 48, minStockLevel: 12, buyingRate: 2.5, sellingRate: 5 });
+  expect(catalog.getProductById(shop, id)).toMatchObject({ purchasePrice: 2.5, sellingPrice: 5 });
+  // The unit alone was only wrong.
+  changeCounterItem(shop, item, { ...form, buyingRate: 2.5, unit: "Dozen", sellingRate: 5 });
+  expect(counter.getState(shop).stockOverrides.button).toMatchObject({ availableQty: 48, sellingRate: 5 });
 });

@@ -8,7 +8,7 @@ import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
-import { exactlyIn, inUnit, isMeasured, isService, isStrip } from "../../shared/units.ts";
+import { exactlyIn, inUnit, isMeasured, isService, isStrip, roundQuantity } from "../../shared/units.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
@@ -203,7 +203,11 @@ export const changeProduct = (
     const { sellingPrice, purchasePrice, unitCode } = outcome.product;
     const isOtherPrice = sellingPrice !== before.sellingPrice;
     const isOtherUnit = unitCode !== before.unitCode;
-    if (isOtherUnit && inUnit(1, known.unit, before.unitCode) === 1 && !isConverted(before, outcome.product)) {
+    if (
+      isOtherUnit &&
+      inUnit(1, known.unit, before.unitCode) === 1 &&
+      !isConverted(before.sellingPrice, sellingPrice, exactlyIn(1, unitCode, before.unitCode))
+    ) {
       const sellingRate = isOtherPrice ? sellingPrice : known.sellingRate;
       DukanStoreEngine.upsertStockItem({ ...known, unit: unitCode, sellingRate }, businessId);
       // The shelf has looked at the product in between, when each still had another unit, and converted its cost.
@@ -216,10 +220,10 @@ export const changeProduct = (
     return outcome;
   });
 
-function isConverted(before: Product, now: Product): boolean {
-  const size = exactlyIn(1, now.unitCode, before.unitCode) ?? 1;
-  const distance = (price: number) => Math.abs(Math.log(now.sellingPrice / price));
-  return distance(before.sellingPrice * size) < distance(before.sellingPrice);
+/** Whether a price was typed for another unit, one of which is `size` of those before: ₹5 a piece and no longer ₹60 a dozen. */
+function isConverted(before: number, now: number, size = 1): boolean {
+  const distance = (price: number) => Math.abs(Math.log(now / price));
+  return distance(before * size) < distance(before);
 }
 
 /** Pieces have a price of their own; half a paisa on a gram would be five rupees on the kilo. */
@@ -230,7 +234,10 @@ type ItemForm = Pick<StockItem, "name" | "category" | "unit" | "sellingRate" | "
 
 const ofOneUnit: readonly string[] = ["unit", "sellingRate", "buyingRate"];
 
-/** Saves what somebody has changed in an item's form since it was opened; all else is as it stands now. */
+/**
+ * Saves what somebody has changed in an item's form since it was opened; all else is as it stands now. Where the price was
+ * converted with the unit, as many goods lie there as before: four dozen at ₹60 are 48 pieces at ₹5.
+ */
 export function changeCounterItem(businessId: string, shown: StockItem, form: ItemForm): StockItem {
   const present = DukanStoreEngine.getState(businessId).stockOverrides[shown.id] ?? shown;
   const isTyped = (field: string) => form[field as keyof ItemForm] !== shown[field as keyof ItemForm];
@@ -238,6 +245,12 @@ export function changeCounterItem(businessId: string, shown: StockItem, form: It
   const goTogether = present.unit !== shown.unit && ofOneUnit.some(isTyped);
   const typed = Object.entries(form).filter(([field]) => isTyped(field) || (goTogether && ofOneUnit.includes(field)));
   const next: StockItem = { ...present, ...Object.fromEntries(typed) };
+  const size = exactlyIn(1, next.unit, present.unit);
+  if (size && isConverted(present.sellingRate, next.sellingRate, size)) {
+    next.availableQty = roundQuantity(present.availableQty / size);
+    next.minStockLevel = roundQuantity(present.minStockLevel / size);
+    if (!isTyped("buyingRate")) next.buyingRate = present.buyingRate * size;
+  }
   if (isService(next.unit)) next.buyingRate = 0;
   const item = DukanStoreEngine.upsertStockItem(next, businessId);
   fileCosts(businessId, [item.id]);
