@@ -103,6 +103,11 @@ test("from an empty shop to the first delivered order, on a phone", async () => 
   await says(page, /wapas ho gaya/);
   await openView(page, "Online Storefront");
   await says(page, "9 in stock");
+  await button(page, "Track order").click();
+  await page.getByLabel("Order number").fill(`ord-onl-${new Date().getFullYear()}-0001`);
+  await button(page, "Track").click();
+  await says(page, "Your order went back to the shop.");
+  await page.keyboard.press("Escape");
   await button(page, "Home").click();
   await says(page, "Aaj ke Kul Bills: 0 · Today's Total Collection: ₹0");
 

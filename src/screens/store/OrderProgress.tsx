@@ -34,13 +34,14 @@ interface OrderProgressProps {
 export function OrderProgress({ businessId, orderId, store, onLeave }: OrderProgressProps) {
   const order = useStore(() => engine.getOnlineOrderById(businessId, orderId), ONLINE_STORE_UPDATED_EVENT);
   if (!order) return null;
-  const { orderStatus, items, pricingSnapshot, orderNumber, paymentMethod, fulfillmentMode, createdAt } = order;
+  const { orderStatus, items, pricingSnapshot, orderNumber, paymentMethod, fulfillmentMode, createdAt, returned } =
+    order;
   const reached = way.indexOf(orderStatus as (typeof way)[number]);
   const steps = ["Confirmed", "Being packed", "Ready", fulfillmentMode === "DELIVERY" ? "Delivered" : "Picked up"];
   return (
     <div className={styles.placed}>
       <p>{store.storeName}</p>
-      <h1>{sentences[orderStatus]}</h1>
+      <h1>{returned ? "Your order went back to the shop." : sentences[orderStatus]}</h1>
       {reached >= 0 && (
         <ol>
           {steps.map((name, at) => (
