@@ -221,3 +221,15 @@ test("an item that the counter sells by the piece from now on keeps its dozens a
   changeCounterItem(shop, item, { ...form, buyingRate: 2.5, unit: "Dozen", sellingRate: 5 });
   expect(counter.getState(shop).stockOverrides.button).toMatchObject({ availableQty: 48, sellingRate: 5 });
 });
+
+test("sugar that was bought by the kilo and filed by the piece is on the shelf once its unit is put right", () => {
+  const shop = "account-waited";
+  const id = file(shop, { name: "Cheeni", categoryId: "c", unitId: "unit_pcs", purchasePrice: 40, sellingPrice: 45 });
+  openShelf(shop);
+  const bought = { supplierName: "Ravi", category: "Kirana", itemName: "Cheeni", quantity: 10, unit: "Kg" };
+  vendorKhata.addPurchaseEntry(shop, { ...bought, purchaseAmount: 400 });
+  expect(onShelf(shop, id)).toBe(0);
+  changeProduct(shop, id, { unitId: "unit_kg" }, owner);
+  expect(onShelf(shop, id)).toBe(10);
+  expect(counter.getState(shop).stockOverrides[id]).not.toHaveProperty("waiting");
+});

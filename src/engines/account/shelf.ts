@@ -209,7 +209,8 @@ export const changeProduct = (
       !isConverted(before.sellingPrice, sellingPrice, exactlyIn(1, unitCode, before.unitCode))
     ) {
       const sellingRate = isOtherPrice ? sellingPrice : known.sellingRate;
-      DukanStoreEngine.upsertStockItem({ ...known, unit: unitCode, sellingRate }, businessId);
+      const item = DukanStoreEngine.upsertStockItem({ ...known, unit: unitCode, sellingRate }, businessId);
+      shelveWaiting(businessId, item);
       // The shelf has looked at the product in between, when each still had another unit, and converted its cost.
       productCatalogEngine.setProductStocks(businessId, new Map([[productId, { purchasePrice }]]));
     } else if (isOtherUnit || isOtherPrice) {
@@ -219,6 +220,14 @@ export const changeProduct = (
     }
     return outcome;
   });
+
+/** Goods that came in a unit which nobody could convert: once the item's own one is put right, nobody needs to be asked. */
+function shelveWaiting(businessId: string, { id, unit: own, waiting = {} }: StockItem): void {
+  for (const unit of Object.keys(waiting)) {
+    const size = exactlyIn(1, unit, own);
+    if (size) DukanStoreEngine.setPackSize(id, unit, size, businessId);
+  }
+}
 
 /** Whether a price was typed for another unit, one of which is `size` of those before: ₹5 a piece and no longer ₹60 a dozen. */
 function isConverted(before: number, now: number, size = 1): boolean {
@@ -253,6 +262,7 @@ export function changeCounterItem(businessId: string, shown: StockItem, form: It
   }
   if (isService(next.unit)) next.buyingRate = 0;
   const item = DukanStoreEngine.upsertStockItem(next, businessId);
+  shelveWaiting(businessId, item);
   fileCosts(businessId, [item.id]);
   if (item.sellingRate !== present.sellingRate || item.unit !== present.unit) filePrice(businessId, item.id);
   return item;
