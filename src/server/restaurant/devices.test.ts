@@ -408,6 +408,30 @@ test("a bill's number stands on one bill, however long its till is without a net
   await calmDown(restaurant);
 });
 
+test("a till whose disk was put back as it once was gives no number again", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  till.engine.getReadyToBill(shop);
+  till.engine.addDish(shop, { name: "Dal", fullPrice: 200 });
+  await restaurant.pass(2_000);
+  const numbers: string[] = [];
+  const sell = async (bills: number) => {
+    for (let bill = 0; bill < bills; bill++) {
+      till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
+      numbers.push(till.engine.settleTableBill(shop, "T1", "CASH").billNumber);
+      await restaurant!.pass(2_000);
+    }
+  };
+  await sell(2);
+  const disk = till.copyDisk();
+  await sell(4);
+  await till.restart(disk);
+  await hear(till);
+  await sell(4);
+  expect(new Set(numbers).size, numbers.join()).toBe(numbers.length);
+  for (const number of numbers) expect(number).toMatch(/^KV-\d+$/);
+});
+
 test("a restaurant's only till numbers its bills as ever through an evening without a network", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("till");

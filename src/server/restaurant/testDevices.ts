@@ -49,14 +49,17 @@ type Server = typeof import("../routes/omniSync.ts") &
   typeof import("./guestOrders.ts") &
   typeof import("../http/failures.ts");
 
+type Disk = readonly (readonly [key: string, text: string])[];
+
 export interface Device {
   name: string;
   engine: Engine["RestaurantOmniEngine"];
   /** Whatever else the engine's module offers, as this device has loaded it. */
   modules(): Engine;
   counter: typeof import("../../utils/dukanStoreEngine/index.ts").DukanStoreEngine;
-  /** Runs the device on from what it had stored. */
-  restart(): Promise<void>;
+  copyDisk(): Disk;
+  /** Runs the device on from what it had stored, now or when its disk was copied. */
+  restart(disk?: Disk): Promise<void>;
   isOffline: boolean;
   /** Its clock may be put wrong or right at any moment. */
   clock: { aheadMs: number };
@@ -202,8 +205,8 @@ export async function openRestaurant(dice: Dice, database = "") {
         clock,
         sentBytes: 0,
         receivedBytes: 0,
-        async restart() {
-          const stored = running.dump();
+        copyDisk: () => running.dump(),
+        async restart(stored = running.dump()) {
           // What the old run still had on its way reaches nobody any more.
           devices.delete(name + (generation ? `#${generation}` : ""));
           generation++;

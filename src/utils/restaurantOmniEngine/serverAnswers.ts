@@ -15,7 +15,7 @@ import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
 import { keepOwnPicks } from "./ownPicks.ts";
 import { tellOfNewBookingNumbers, tellOfPaidPlates, tellOfSecondBills } from "./secondBills.ts";
-import type { MenuDish, RestaurantKot, RestaurantOmniState } from "./types.ts";
+import type { MenuDish, RestaurantBill, RestaurantKot, RestaurantOmniState, RestaurantTableSlot } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
 import { raiseInSight } from "./windows.ts";
 
@@ -92,9 +92,12 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
     revision: answer.revision ?? 0,
   };
   if (isWhole) next.older = answer.older ?? undefined;
+  const kept = device.billNumbers ?? [];
+  const free = [...notGivenIn(arrived, kept), ...(answer.billNumbers ?? [])];
   // Numbers begin anew after a data reset.
   if (joined.changed.includes("clearedLists/")) delete next.billNumbers;
-  else if (answer.billNumbers?.length) next.billNumbers = [...(next.billNumbers ?? []), ...answer.billNumbers];
+  else if (free.length > 0) next.billNumbers = free;
+  else if (kept.length > 0) delete next.billNumbers;
   if (!isNews && isSame(next, local.deviceSync)) return false;
 
   const accountIds = khataIn(joined, next);
@@ -106,6 +109,17 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   tellOfNewBookingNumbers(businessId, local, state);
   if (isNews) alertOrders(businessId, local, listOf(arrived.kots), isFirst);
   return isNews;
+}
+
+/** A till whose disk was put back as it once was still keeps the numbers that it has given since. */
+function notGivenIn({ bills, tables }: Partial<RestaurantOmniState>, numbers: readonly number[]): readonly number[] {
+  if (numbers.length === 0) return numbers;
+  const given = [
+    ...listOf<RestaurantBill>(bills).map(({ billNumber }) => billNumber),
+    ...listOf<RestaurantTableSlot>(tables).map(({ lastBillNumber }) => lastBillNumber),
+  ];
+  const sequences = new Set(given.map((number) => String(number).replace(/^[A-Z]+-/, "")));
+  return numbers.filter((number) => !sequences.has(String(number)));
 }
 
 /** Months from before this device was there. They tell nothing about how far it has heard. */
