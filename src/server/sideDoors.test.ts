@@ -368,10 +368,19 @@ test("nobody opens hundreds of shops, fills the disk or buries the kitchen, and 
 
   const menu = [{ id: "d1", name: "Dal", fullPrice: 90, isAvailable: true }];
   const owner = await openShop(server);
-  const push = async (who: SignedInPerson) =>
-    (await server.call("POST /api/tenants/omni-sync", { state: { menu }, changesOnly: true }, who)).status;
-  await requireRoomToGrow(owner.shop, [{ list: "photos", id: "d2", doc: "A".repeat(300 * 1024 * 1024) }]);
-  expect([await push(owner), await push(await openShop(server))]).toEqual([429, 200]);
+  const push = async (who: SignedInPerson, state: object = { menu }) =>
+    (await server.call("POST /api/tenants/omni-sync", { state, changesOnly: true }, who)).status;
+  const photo = (megabytes: number) => ({ list: "photos", id: "d2", doc: "A".repeat(megabytes * 1024 * 1024) });
+  const cashier = await hire(server, owner, "CASHIER");
+  await requireRoomToGrow(owner.shop, [photo(200)], { member: cashier.userId });
+  expect([await push(cashier, { kitchenExpenses: [{ id: "e1", amount: 1 }] }), await push(owner)]).toEqual([429, 200]);
+  await requireRoomToGrow(owner.shop, [photo(95)]);
+  // What is written anew in the place of the old takes no more room.
+  const note = (letter: string) => ({ kots: [{ id: "k1", items: [], note: letter.repeat(3 * 1024 * 1024) }] });
+  for (const letter of ["a", "b", "c"]) expect(await push(owner, note(letter))).toBe(200);
+  await requireRoomToGrow(owner.shop, [photo(1)]);
+  const more = { kots: [{ id: "k2", items: [], note: note("d").kots[0]!.note }] };
+  expect([await push(owner, more), await push(await openShop(server))]).toEqual([429, 200]);
 
   const host = await openShop(server);
   const tables = Array.from({ length: 20 }, (_, at) => ({ id: `T${at}`, code: `T${at}`, activeItems: [] }));

@@ -6,7 +6,7 @@ import { letOthersIn, mapInPieces } from "../../db/longWork.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
-import type { StaffModuleKey } from "../../shared/staffModules.ts";
+import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
@@ -234,6 +234,7 @@ async function take(call: Call, arrived: Books) {
     updatedBy,
     async (books) => {
       const news = newsFor(books, cursor);
+      if (!isAdminRoleCode(tenant.userRole)) books.member = tenant.userId;
       if (books.head) await books.load({ keys: keysToJudge(tenant, sent, books.head, books) });
       const permitted = permittedFor(tenant, books.head && books.state, sent, { isWholeDocument: !body.changesOnly });
       const { changes, refused } = permitted;

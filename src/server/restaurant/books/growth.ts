@@ -1,6 +1,7 @@
 /**
  * How much a shop may write down in a day: the whole books of its first three years with a photo of each dish, twice.
- * Beyond that somebody is filling the disk that all shops share. Each server counts for itself.
+ * Beyond that somebody is filling the disk that all shops share. One of the staff who does leaves the others room for
+ * their evening. Each server counts for itself.
  */
 import { mapInPieces } from "../../../db/longWork.ts";
 import { istDayKey } from "../../../shared/days.ts";
@@ -8,27 +9,48 @@ import { sumOf } from "../../../shared/money.ts";
 import { refuse } from "../../http/route.ts";
 import type { Piece } from "./pieces.ts";
 
-const mostPerDay = 300 * 1024 * 1024;
+const megabyte = 1024 * 1024;
+const mostPerDay = 300 * megabyte;
+const mostOfOne = 200 * megabyte;
 let day = "";
 const written = new Map<string, number>();
 
 const lengthOf = ({ doc }: Piece): number =>
   typeof doc === "string" ? doc.length : (JSON.stringify(doc)?.length ?? 0);
 
-export const requireRoomToGrow = async (shop: string, pieces: readonly Piece[]): Promise<void> =>
-  requireRoomFor(shop, sumOf(await mapInPieces(pieces, lengthOf), Number));
+const lengthOfAll = async (pieces: readonly Piece[]): Promise<number> =>
+  sumOf(await mapInPieces(pieces, lengthOf), Number);
 
-export function requireRoomFor(shop: string, length: number): void {
+interface Growth {
+  /** What stood in their place: a guest changes his order hundreds of times, and it takes no more room. */
+  replaced?: readonly Piece[];
+  /** Which of the staff writes it. */
+  member?: string | undefined;
+}
+
+export async function requireRoomToGrow(
+  shop: string,
+  pieces: readonly Piece[],
+  { replaced = [], member }: Growth = {},
+): Promise<void> {
+  const length = Math.max(0, (await lengthOfAll(pieces)) - (await lengthOfAll(replaced)));
+  if (member) takeRoom(`${shop} ${member}`, length, mostOfOne, "You have");
+  requireRoomFor(shop, length);
+}
+
+export const requireRoomFor = (shop: string, length: number): void =>
+  takeRoom(shop, length, mostPerDay, "This shop has");
+
+function takeRoom(whose: string, length: number, most: number, whoHas: string): void {
   const today = istDayKey();
   if (day !== today) {
     day = today;
     written.clear();
   }
-  const sum = (written.get(shop) ?? 0) + length;
-  if (sum > mostPerDay) {
-    const message =
-      "This shop has stored 300 MB today. The rest is kept on this device and goes to the server tomorrow.";
-    refuse(429, "TOO_MUCH_AT_ONCE", message);
+  const sum = (written.get(whose) ?? 0) + length;
+  if (sum > most) {
+    const stored = `${whoHas} stored ${most / megabyte} MB today.`;
+    refuse(429, "TOO_MUCH_AT_ONCE", `${stored} The rest is kept on this device and goes to the server tomorrow.`);
   }
-  written.set(shop, sum);
+  written.set(whose, sum);
 }

@@ -65,6 +65,9 @@ export class OpenBooks {
   private readonly pieces = new Map<string, Piece>();
   private readonly asked = new Set<string>();
   private readonly changed = new Set<string>();
+  private readonly replaced: Piece[] = [];
+  /** Which of the staff changes them, if it is one. */
+  member: string | undefined;
   private cleared: Record<string, string> = {};
   private shown: RestaurantOmniState | undefined;
   /** Keys of what changed after the revision that was asked for; missing when only the whole document tells. */
@@ -240,6 +243,7 @@ export class OpenBooks {
       }
       const piece = pieceAt(books, key);
       const before = this.pieces.get(key);
+      if (before && !this.changed.has(key)) this.replaced.push(before);
       this.changed.add(key);
       this.asked.add(key);
       if (piece) this.pieces.set(key, piece);
@@ -325,7 +329,7 @@ export class OpenBooks {
       if (piece) pieces.push({ ...piece, place: placeOf(piece, revision, turn++), isSilent: isNote(list) });
       else removed.push(key);
     }
-    await requireRoomToGrow(this.shop, pieces);
+    await requireRoomToGrow(this.shop, pieces, { replaced: this.replaced, member: this.member });
     const head = {
       storeId: this.storeId ?? this.head?.storeId ?? randomBase36(10),
       updatedAt: nowIso(),
