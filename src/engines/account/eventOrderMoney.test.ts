@@ -6,6 +6,7 @@ import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { changeRestaurant } from "../../utils/restaurantOmniEngine/books.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { computeCounterClosingSummary } from "../closing/index.ts";
 import { getProfitAndLossStatement } from "../profit/profitAndLoss.ts";
 import { buildSalesReport } from "../reports/index.ts";
 import { drawerOn } from "./drawer.ts";
@@ -62,6 +63,8 @@ test("a party takes back only the sale that these books have", () => {
   complete(elsewhere);
   bookEventOrder(shop, here, () => complete(booked));
   expect(sales()).toBe(4000);
+  // It was paid before, whichever way.
+  expect(computeCounterClosingSummary(shop, todayKey()).bills).toMatchObject([{ paymentMode: "PAID" }]);
   bookEventOrder(shop, here, () => RestaurantOmniEngine.deleteEventOrder(shop, elsewhere));
   expect(sales()).toBe(4000);
   // Another device has made it dearer meanwhile.

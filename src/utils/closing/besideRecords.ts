@@ -36,7 +36,8 @@ export function besideRecords(
             customerName: customerName || "Walk-in",
             itemsSummary: label,
             grossTotal: sale.sales,
-            paymentMode: payModeOf(paid),
+            // What a party paid came before it was over.
+            paymentMode: cash || upi || sale.udhaar ? payModeOf(paid) : "PAID",
             createdAt,
             count: sale.count,
             ...(isLateChange && { isLateChange }),
