@@ -116,6 +116,9 @@ export function otherBills(businessId: string, { bills }: RestaurantOmniState): 
   return [...served, ...besides(businessId)];
 }
 
+/** As the counter's own bills call it. */
+const modeOf = ({ method }: { method: string }): string => (method === "STORE_CREDIT" ? "UDHAAR" : method);
+
 /** Invoices, online orders, and what was voided or corrected on a later day than the bill's own. */
 const besides = (businessId: string): DailyBill[] =>
   countedSales(businessId)
@@ -133,7 +136,7 @@ const besides = (businessId: string): DailyBill[] =>
         total,
         paid,
         udhaari: sale.isLateChange || sale.isPaidOut ? money(credit) : money(Math.max(0, total - paid)),
-        mode: sale.payments.map(({ method }) => method).join("+") || (sale.isPaidOut ? "PAID" : "CASH"),
+        mode: sale.payments.map(modeOf).join("+") || (sale.isPaidOut ? "PAID" : "CASH"),
         source: sale.businessId ? "ENTERPRISE" : "RETAIL",
       };
     });

@@ -6,6 +6,7 @@ import { strFromU8, unzipSync } from "fflate";
 import readSheets from "read-excel-file/node";
 import { beforeEach, expect, test } from "vitest";
 import writeExcelFile from "write-excel-file/node";
+import { setClock } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
@@ -360,6 +361,17 @@ test("the figures count nothing twice and nothing that was taken back", async ()
   });
   const { customerUdhaari } = buildBusinessDataset(shop);
   expect(customerUdhaari.filter(({ note }) => note === "Restaurant Khata")).toEqual([]);
+
+  // Brought back the next day, it is a udhaar bill on both.
+  const [bill] = DukanStoreEngine.getState(shop).bills;
+  setClock(Date.now() + 86_400_000);
+  DukanStoreEngine.voidQuickBill(bill!.id, "Wapas", "Asha", shop);
+  const ofBill = buildBusinessDataset(shop).dailyBills.filter(({ billNo }) => billNo.startsWith(bill!.billNumber));
+  expect(ofBill.map(({ total, mode }) => [total, mode])).toEqual([
+    [-300, "UDHAAR"],
+    [300, "UDHAAR"],
+  ]);
+  setClock();
 
   const backup = await createBackup({ businessId: shop });
   const summary = summarizeBackupPackage(backup, "Snapshot");
