@@ -100,13 +100,12 @@ test("an open counter prints what a phone without a network sends hours later, a
   clock.mockRestore();
   restaurant.markKotServed(shop, "fetched_long_ago");
   // Two phones gave one number in one minute: the kitchen must not take the second ticket for the first.
-  const notes = arrived.mock.calls.map(
-    ([{ billNumber, kitchenNote }]) => `${billNumber} ${kitchenNote?.split(" KOT")[0]}`,
-  );
+  const notes = arrived.mock.calls.map(([{ billNumber, kitchenNote }]) => [billNumber, kitchenNote?.split(" to ")[0]]);
+  const both = "Isi number aur time ke 2 KOT hain, sab pehle mile hon";
   expect(notes).toEqual([
-    "KOT-88 (DER SE) Isi number aur time ka",
-    "KOT-89 (DER SE) Isi number, time aur dishes ka",
-    "KOT-89 (DER SE) Isi number, time aur dishes ka",
+    ["KOT-88 (DER SE)", "Isi number aur time ka KOT pehle mila ho"],
+    ["KOT-89 (DER SE)", both],
+    ["KOT-89 (DER SE)", both],
   ]);
 });
 

@@ -261,22 +261,19 @@ function changedLines(before: readonly KotLine[], kot: RestaurantKot): ReceiptIt
 /**
  * The kitchen may know it already, from paper or by word. Number and time together tell which one is meant: two devices
  * without a network give their tickets the same number, and two guests order the same parcel in one minute. Where two
- * tickets have both in common, the dishes tell.
+ * tickets have both in common, the kitchen is told how many it must have.
  */
 function marked(businessId: string, kot: RestaurantKot, mark: "DER SE" | "DOBARA"): ReceiptPayload {
   const slip = ticketSlip(businessId, kot);
   const minute = kot.createdAt.slice(0, 16);
-  const isTwin = ({ id, kotNumber, createdAt }: RestaurantKot) =>
-    id !== kot.id && kotNumber === kot.kotNumber && createdAt.startsWith(minute);
-  const same = RestaurantOmniEngine.getState(businessId).kots.some(isTwin)
-    ? "number, time aur dishes"
-    : "number aur time";
+  const isAlike = ({ kotNumber, createdAt }: RestaurantKot) =>
+    kotNumber === kot.kotNumber && createdAt.startsWith(minute);
+  const { length: alike } = RestaurantOmniEngine.getState(businessId).kots.filter(isAlike);
+  const known = alike > 1 ? `ke ${alike} KOT hain, sab pehle mile hon` : "ka KOT pehle mila ho";
   return {
     ...slip,
     billNumber: `${slip.billNumber} (${mark})`,
-    kitchenNote: [`Isi ${same} ka KOT pehle mila ho to dobara na banayein`, slip.kitchenNote]
-      .filter(Boolean)
-      .join("; "),
+    kitchenNote: [`Isi number aur time ${known} to dobara na banayein`, slip.kitchenNote].filter(Boolean).join("; "),
   };
 }
 
