@@ -596,6 +596,22 @@ test("two tills that pick dishes for one table at once hold what both picked, ea
   expect(heldOnBoth()).toEqual([["1 Dal"], ["1 Dal"]]);
 });
 
+test("what the counter holds for a table is cooked and paid once when two tills send it at once", async () => {
+  await openTills();
+  tills[0].engine.saveTableHeldOrder(shop, "T5", { draftItems: [thali] });
+  await everybodyHears();
+  for (const { engine } of tills) {
+    const { heldDraftItems = [] } = engine.getTables(shop).find(({ id }) => id === "T5")!;
+    engine.sendKotToKitchen(shop, "T5", heldDraftItems);
+  }
+  await everybodyHears();
+  const cooking = tills.map(({ engine }) => engine.getActiveKots(shop).map(({ items }) => items[0]?.qty));
+  expect(cooking).toEqual([[2], [2]]);
+  settle(tills[1]);
+  await everybodyHears();
+  expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
+});
+
 test("a new shop's first bill is today's, although its clock runs a day ahead", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("Asha", 26 * 3_600_000);

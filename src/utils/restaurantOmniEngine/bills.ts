@@ -10,7 +10,6 @@ import { logSettledBillActivity } from "./activity.ts";
 import { paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
-import { isSame } from "./merge/records.ts";
 import { isStanding, takeFromParts } from "./merge/takes.ts";
 import { platformOrderLabel } from "./paidBy.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";
@@ -18,6 +17,7 @@ import {
   changeSlot,
   closeTicket,
   correctOrder,
+  heldOrderName,
   partsAfterPrint,
   resetTableToVacant,
   takePendingLines,
@@ -94,7 +94,7 @@ export function settleTableBill(
     const { orderType } = slot;
     const { platform, externalOrderId } = options;
     const tableLabel = platform ? platformOrderLabel(platform, externalOrderId) : slot.label;
-    const nameOf = partNames(slot, there);
+    const nameOf = partNames(there);
     const recorded = finalizeAndRecordBill(books, {
       tableLabel,
       orderType,
@@ -115,13 +115,10 @@ export function settleTableBill(
 }
 
 /** Names that another till gives the same parts as well, when it bills what the counter held for the table. */
-function partNames(slot: RestaurantTableSlot, before: RestaurantTableSlot): (part: OrderPart) => string {
-  const { orderParts: known = [], heldDraftItems, heldChangedAt } = before;
-  return (part) => {
-    const isHeldOrder = !known.includes(part) && heldChangedAt && isSame(part.lines, heldDraftItems);
-    return isHeldOrder ? `held_${slot.id}_${heldChangedAt}` : part.id;
-  };
-}
+const partNames =
+  (before: RestaurantTableSlot) =>
+  (part: OrderPart): string =>
+    (!before.orderParts?.includes(part) && heldOrderName(before, part.lines)) || part.id;
 
 /** What the bill closes and takes. */
 function partsBilled(

@@ -4,6 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import type { RestaurantDraft } from "./books.ts";
 import { isSameLine } from "./lines.ts";
+import { isSame } from "./merge/records.ts";
 import { freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
 import type { OrderPart, OrderTake, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
@@ -32,6 +33,13 @@ export function changeSlot(books: RestaurantDraft, slot: RestaurantTableSlot, fi
   if (touches("label", "seats", "floorZone")) next.placeChangedAt = stampAfter(books.now, slot.placeChangedAt);
   return books.put("tables", next);
 }
+
+/** What every device calls the order that the counter holds for the table, when these lines are that order. */
+export const heldOrderName = (
+  { id, heldDraftItems, heldChangedAt, heldBy = "" }: RestaurantTableSlot,
+  lines: readonly TableOrderItem[],
+): string | undefined =>
+  heldChangedAt && isSame(lines, heldDraftItems) ? `held_${id}_${heldChangedAt}_${heldBy}` : undefined;
 
 /** Adds to (or, with negative quantities, takes from) the running order without a kitchen ticket. */
 export function correctOrder(

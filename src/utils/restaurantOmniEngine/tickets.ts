@@ -10,7 +10,7 @@ import { logTicket } from "./activity.ts";
 import { changeRestaurant, loadState, type RestaurantDraft, shopNowMs } from "./books.ts";
 import { isSameLine, withNote } from "./lines.ts";
 import { findById } from "./merge/records.ts";
-import { addPart, changeSlot, noBooking, ticketsOf, unsentLines, withNothingUnsent } from "./slots.ts";
+import { addPart, changeSlot, heldOrderName, noBooking, ticketsOf, unsentLines, withNothingUnsent } from "./slots.ts";
 import { toKotLine } from "./ticketLines.ts";
 import type { KotOrderSource, OrderPart, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
@@ -76,7 +76,11 @@ export function sendKotToKitchen(
     if (!newItems?.length) throw new Refused("INVALID", "Add at least 1 dish before sending KOT to kitchen.");
 
     const lines = newItems.map((line) => withNote(line, line.itemNote));
-    const kot = newTicket(books, slot, lines, { note, waiterName, orderSource });
+    // Two tills that send what the counter holds for the table make one ticket; a bill's own may have more on it.
+    const held = orderSource === "WAITER" ? undefined : heldOrderName(slot, lines);
+    const id = held && `kot_sent_${held}`;
+    const isNamed = id && !books.find("kots", id);
+    const kot = newTicket(books, slot, lines, { note, waiterName, orderSource, ...(isNamed && { id }) });
     const { kotNumber } = kot;
 
     const isOccupied = { ...slot, status: "OCCUPIED" as const, printedParts: undefined };
