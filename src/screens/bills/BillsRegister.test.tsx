@@ -1,6 +1,7 @@
 import { act, cleanup, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it } from "vitest";
+import { EmiEngine, planFromBill } from "../../engines/emi/index.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { setAdminSecurityPin } from "../../utils/adminSecurityPinEngine.ts";
@@ -83,6 +84,18 @@ it("corrects, voids and restores a counter bill behind the PIN, and the books fo
 
   await press(`Restore ${billNumber}`);
   expect([stock(), owed()]).toEqual([48, 200]);
+});
+
+it("says what a plan has been paid before its bill is voided, also by what another window takes meanwhile", async () => {
+  const bill = sellTea();
+  const { installments } = planFromBill(shop, bill, { tenureMonths: 2 });
+  show();
+  await press(`Void ${bill.billNumber}`);
+  await enterPin();
+  await screen.findByText("Iska kisht plan bhi band hoga.");
+  const payment = { installmentId: installments[0]!.id, paidAmount: 100, paymentMethod: "CASH" } as const;
+  act(() => void EmiEngine.collectInstallment(payment));
+  await screen.findByText(/Kishton mein ₹100 jama hai/);
 });
 
 it("opens the one bill whose PIN the dashboard has asked for", async () => {

@@ -1,7 +1,7 @@
 /** Everything that changes a bill or money entry here, with the PIN and the dialogs that it takes. */
 
 import { type ReactNode, useState } from "react";
-import { changeBillWithPlan, type PaidBackBy, planOfBill } from "../../engines/emi/index.ts";
+import { changeBillWithPlan, EMI_UPDATED_EVENT, type PaidBackBy, planOfBill } from "../../engines/emi/index.ts";
 import { onlineStoreEngine } from "../../engines/onlineStore/index.ts";
 import { formatInr } from "../../shared/money.ts";
 import { RestaurantBillEditor } from "../../ui/bills/RestaurantBillEditor.tsx";
@@ -21,7 +21,6 @@ import {
   type QuickBill,
   type RecycleBinEntry,
 } from "../../utils/dukanStoreEngine/index.ts";
-import type { EmiContract } from "../../utils/emi/index.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantBill,
@@ -195,7 +194,7 @@ export function useCorrections(
             onConfirm={(reason) => voided(seen, reason)}
           >
             {!isRestaurantBill(seen) && (
-              <PlanEnds plan={planOfBill(businessId, seen)} paidBackBy={paidBackBy} onPaidBackBy={setPaidBackBy} />
+              <PlanEnds businessId={businessId} bill={seen} paidBackBy={paidBackBy} onPaidBackBy={setPaidBackBy} />
             )}
           </VoidForm>
         </Dialog>
@@ -219,14 +218,17 @@ export function useCorrections(
 }
 
 interface PlanEndsProps {
-  plan: EmiContract | undefined;
+  businessId: string;
+  bill: QuickBill;
   paidBackBy: PaidBackBy;
   onPaidBackBy(by: PaidBackBy): void;
 }
 
-/** Goods that come back are not paid for in instalments any more. */
-const PlanEnds = ({ plan, paidBackBy, onPaidBackBy }: PlanEndsProps) =>
-  plan && (
+/** Goods that come back are not paid for in instalments any more. Another window may take one while this is read. */
+function PlanEnds({ businessId, bill, paidBackBy, onPaidBackBy }: PlanEndsProps) {
+  const plan = useStore(() => planOfBill(businessId, bill), EMI_UPDATED_EVENT);
+  if (!plan) return null;
+  return (
     <>
       <p>
         Iska kisht plan bhi band hoga
@@ -245,6 +247,7 @@ const PlanEnds = ({ plan, paidBackBy, onPaidBackBy }: PlanEndsProps) =>
       )}
     </>
   );
+}
 
 /** An order keeps its place in the store's list; its goods and its money go back. */
 const voidWord = (bill: ListedBill): string => (isOnlineBill(bill) ? "Return" : "Void");
