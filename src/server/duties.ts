@@ -2,10 +2,9 @@
  * What the server does of its own accord once it listens. Each duty starts without being waited for, its failure
  * stops nothing else, and what it returns ends it when the server stops. A new duty adds its line here.
  */
-import { isDatabaseConfigured } from "../db/client.ts";
 import { holdDuty } from "../db/leases.ts";
 import { startNightlyClosingScheduler } from "./closing/nightly.ts";
-import { sendWaitingNotices } from "./platform/notices.ts";
+import { keepSendingNotices } from "./platform/notices.ts";
 import { syncActiveReleaseWithPackageJson } from "./platform/releases.ts";
 import { keepWhatsAppLinks } from "./whatsapp/index.ts";
 
@@ -25,12 +24,6 @@ export const duties: readonly Duty[] = [
     name: "Offering this server's own release",
     start: () => syncActiveReleaseWithPackageJson(true).then(() => undefined),
   },
-  {
-    name: "Sending the operator's notices",
-    start: () => {
-      if (isDatabaseConfigured) void sendWaitingNotices();
-      return undefined;
-    },
-  },
+  { name: "Sending the operator's notices", start: keepSendingNotices },
   { name: "The nightly closing", start: () => holdDuty("nightly-closing", startNightlyClosingScheduler) },
 ];

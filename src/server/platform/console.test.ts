@@ -3,10 +3,11 @@ import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { db } from "../../db/client.ts";
 import { legalHold, tenant, tenantMember, user } from "../../db/schema.ts";
+import { eventually } from "../../shared/testEventually.ts";
 import { type Mailbox, openMailbox } from "../mail/testMailbox.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
-import { sendWaitingNotices } from "./notices.ts";
+import { keepSendingNotices, sendWaitingNotices } from "./notices.ts";
 
 let server: TestServer;
 let mail: Mailbox;
@@ -170,6 +171,28 @@ test("a notice reaches every shop that is meant, also after one that fails", asy
     sentCount: 0,
     waUrl: null,
   });
+});
+
+test("notices that wait when the database goes away are sent once it is back, none of them twice", async () => {
+  const trade = { businessCategory: "Salon" };
+  for (let shop = 0; shop < 3; shop++) await openShop(server, trade);
+  const constraint = "direct_customer_message drop constraint away";
+  await db.execute(`alter table ${constraint.replace("drop", "add")} check (delivery_status <> 'SENT') not valid`);
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  const stop = keepSendingNotices()!;
+  const mails = mail.messages.length;
+  const notice = { targetCategory: "Salon", channel: "EMAIL", subject: "Tonight", message: "Closed at 12" };
+  expect((await call("POST /crm/messages", notice)).emailsWaiting).toBe(3);
+
+  await db.execute(`alter table ${constraint}`);
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  await eventually(async () => {
+    const sent = (await call("GET /crm/messages")).messages.filter(({ subject }: Row) => subject === "Tonight");
+    expect(sent.map(({ deliveryStatus }: Row) => deliveryStatus)).toEqual(["SENT", "SENT", "SENT"]);
+  });
+  expect(mail.messages).toHaveLength(mails + 3);
+  await stop();
 });
 
 test("feedback is filed under the sender's own shop, and the operator's answer reaches it", async () => {

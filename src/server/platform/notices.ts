@@ -199,7 +199,25 @@ function answer(sentCount: number, emailsSent: number, channel: string, notSent:
 const linkTo = (phone: string | null | undefined, { subject, message }: Pick<Notice, "subject" | "message">) =>
   phone && /\d/.test(phone) ? whatsAppChatLink(phone, `*${subject}*\n\n${message}\n\n_Vornaxa Support_`) : null;
 
+const lookAgainMs = 60_000;
+let isStopping = false;
+
+/** What waits goes out also after the database was away, or when another server ended while it was sending. */
+export function keepSendingNotices(): (() => Promise<void>) | undefined {
+  if (!isDatabaseConfigured) return undefined;
+  isStopping = false;
+  const timer = setInterval(sendWaitingNotices, lookAgainMs).unref();
+  void sendWaitingNotices();
+  return async () => {
+    clearInterval(timer);
+    isStopping = true;
+    await sending;
+  };
+}
+
 let sending: Promise<void> = Promise.resolve();
+/** How the last mail fared, for as long as the database has not heard it: it may go away just then. */
+let outcome: { id: string; deliveryStatus: "SENT" | "FAILED" } | undefined;
 
 /**
  * Sends what waits, one mail after the other, until nothing is left. Several servers share the work. Each call looks once
@@ -211,18 +229,23 @@ export function sendWaitingNotices(): Promise<void> {
 }
 
 async function sendAll(): Promise<void> {
-  const { id, deliveryStatus, claimedAt } = directCustomerMessage;
+  await writeOutcome();
+  const { deliveryStatus, claimedAt } = directCustomerMessage;
   const isLost = and(eq(deliveryStatus, "SENDING"), lt(claimedAt, new Date(nowMs() - longestSendMs)));
   await db.update(directCustomerMessage).set({ deliveryStatus: "FAILED" }).where(isLost);
-  for (;;) {
+  while (!isStopping) {
     const message = await claimNext();
     if (!message) return;
-    const isDelivered = await mail(message);
-    await db
-      .update(directCustomerMessage)
-      .set({ deliveryStatus: isDelivered ? "SENT" : "FAILED" })
-      .where(eq(id, message.id));
+    outcome = { id: message.id, deliveryStatus: (await mail(message)) ? "SENT" : "FAILED" };
+    await writeOutcome();
   }
+}
+
+async function writeOutcome(): Promise<void> {
+  if (!outcome) return;
+  const { id, deliveryStatus } = outcome;
+  await db.update(directCustomerMessage).set({ deliveryStatus }).where(eq(directCustomerMessage.id, id));
+  outcome = undefined;
 }
 
 async function claimNext(): Promise<Message | undefined> {
