@@ -66,12 +66,15 @@ export function takeOver(contract: EmiContract, most?: number): EmiContract {
   return khataEntryId ? putPlan({ ...contract, khataEntryId }) : contract;
 }
 
-/** The credit that a new plan takes over: of a bill that left just that much, else of the newest that left more. */
+/**
+ * The credit that a new plan takes over: of a bill that left just that much, else of the newest that left more. The counter
+ * bills whole rupees, and the plan's price may have been worked out to the paisa.
+ */
 export function creditToTakeOver(
   credits: readonly UdhaarBillRecord[],
   principal: number,
 ): { credit: UdhaarBillRecord; isExact: boolean } | undefined {
-  const exact = credits.find(({ udhaarAmount }) => udhaarAmount === principal);
+  const exact = credits.find(({ udhaarAmount }) => Math.abs(udhaarAmount - principal) < 1);
   const credit = exact ?? credits.find(({ udhaarAmount }) => udhaarAmount > principal);
   return credit && { credit, isExact: !!exact };
 }

@@ -133,6 +133,8 @@ test("the plan of a phone takes along what its bill has left in the khata, and n
   fill(/^Item/, "Phone");
   fill(/^Down payment/, "9000");
   expect(takesUdhaar()).toBe(false);
+  fill(/^Down payment/, "10000.50");
+  expect(takesUdhaar()).toBe(true);
   fill(/^Down payment/, "10000");
   expect(takesUdhaar()).toBe(true);
   await userEvent.click(dialog.getByRole("button", { name: "Save" }));
