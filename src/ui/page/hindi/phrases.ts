@@ -474,6 +474,7 @@ reports & analytics = रिपोर्ट और हिसाब
 reserve / book table = टेबल बुक करें
 reset pin = नया PIN बनाएँ
 restart & install update = चालू करके अपडेट करें
+restore that day's stock copy, too: else {} would leave a false advance in the khata = उस दिन की स्टॉक कॉपी भी वापस लाएँ, वरना किस्त प्लान की वजह से खाते में झूठा एडवांस दिखेगा
 restore {} = {} वापस लाएँ
 restored "{}" back into active records = "{}" वापस आया
 restored {} back into active valid bills = {} वापस आया
