@@ -137,12 +137,13 @@ export function PlanForm({
   const due = person?.totalUdhaar ?? 0;
   const fromKhata = Math.min(due, terms.principalFinanced);
   const billed = person && creditToTakeOver(person.credits, terms.principalFinanced);
-  // A bill that left exactly this much on credit, or has it left by now, is the sale that the plan is for.
-  const takesUdhaar = fromKhata > 0 && (wantsUdhaar ?? (billed?.isExact || due === terms.principalFinanced));
+  // A bill that left just this much on credit, or has it left by now, is the sale that the plan is for.
+  const takesUdhaar =
+    fromKhata > 0 && (wantsUdhaar ?? (billed?.isExact || Math.abs(due - terms.principalFinanced) < 1));
 
   const save = async (typed: PlanValues, key: string) => {
     // What was paid for the bill before would be asked for again.
-    if (takesUdhaar && billed?.isExact && due < terms.principalFinanced) {
+    if (takesUdhaar && billed?.isExact && terms.principalFinanced - due >= 1) {
       return `Khata mein ${formatInr(due)} hi baaki hai. Jo mil chuka hai, use Down payment mein jodein, ya udhaar ko plan mein na lein.`;
     }
     const known = personOf(typed);

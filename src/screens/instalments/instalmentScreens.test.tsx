@@ -166,8 +166,8 @@ test("what was paid in the khata since the bill is asked for by no plan", async 
   await dialog.findByText(/Khata mein ₹3,000 hi baaki hai/);
   expect(EmiEngine.getContracts(shop)).toEqual([]);
 
-  fill(/^Down payment/, "1500");
+  fill(/^Down payment/, "1499.55");
   await userEvent.click(dialog.getByRole("button", { name: "Save" }));
-  await waitFor(() => expect(EmiEngine.getContracts(shop)[0]).toMatchObject({ principalFinanced: 3000 }));
+  await waitFor(() => expect(EmiEngine.getContracts(shop)[0]).toMatchObject({ principalFinanced: 3000.45 }));
   expect(duesOfShop(shop).total).toBe(0);
 });
