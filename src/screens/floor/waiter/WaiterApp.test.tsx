@@ -95,6 +95,9 @@ test("a page that is loaded anew goes on with the order, and a screen that is le
   await user.click(press("Table 3"));
   await user.click(dish("Samosa").getByRole("button"));
   await user.type(screen.getByLabelText("Cooking / Chef Notes"), "Jain");
+  // A second tab made of this one begins with what is kept, and would send the order again.
+  expect({ ...sessionStorage }).toEqual({});
+  window.dispatchEvent(new Event("pagehide"));
   const kept = { ...sessionStorage };
   unmount();
   const next = await openApp();

@@ -55,8 +55,18 @@ export function useWaiterOrder(
     };
   }, [businessId, takenId, hasLines, waiterName]);
 
+  // Only while nobody looks, as a phone may then end the page: a second tab of this one takes along what is kept, and the
+  // same order would go to the kitchen from both.
   useEffect(() => {
-    keepOrder(businessId, hasLines ? { tableId: takenId, lines, note } : undefined);
+    const leave = () => keepOrder(businessId, hasLines ? { tableId: takenId, lines, note } : undefined);
+    const keep = () => (document.visibilityState === "hidden" ? leave() : keepOrder(businessId, undefined));
+    keep();
+    document.addEventListener("visibilitychange", keep);
+    window.addEventListener("pagehide", leave);
+    return () => {
+      document.removeEventListener("visibilitychange", keep);
+      window.removeEventListener("pagehide", leave);
+    };
   }, [businessId, takenId, hasLines, lines, note]);
   // Whoever opens another screen gives the order up.
   useEffect(() => () => keepOrder(businessId, undefined), [businessId]);
