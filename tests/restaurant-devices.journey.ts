@@ -47,6 +47,8 @@ test("a credit bill and its repayment count once in every window and on the phon
   const bill = await till.evaluate(
     async ([id, line]) => {
       const { engine, whenPushed } = window.restaurant!;
+      // As the page does when it opens: a till that has not heard the server marks its bills' numbers.
+      await engine.pullFromServer(id);
       engine.sendKotToKitchen(id, "T5", [line]);
       const guest = { customerName: "Asha", customerPhone: "9000000003" };
       const { billNumber } = engine.settleTableBill(id, "T5", "UDHAAR", guest);
