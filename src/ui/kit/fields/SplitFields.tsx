@@ -1,3 +1,4 @@
+import type { CSSProperties } from "react";
 import { splitPayment } from "../../../shared/bill.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { MoneyField } from "./MoneyField.tsx";
@@ -31,7 +32,9 @@ export function SplitFields({ total, cash, upi, onChange, labels, givesChange, w
       <MoneyField label={labels?.upi ?? "UPI"} value={upi} onChange={(typed) => onChange(cash, typed)} />
       <div className={styles.due}>
         <span>{labels?.due ?? "Udhaar"}</span>
-        <output data-due={due > 0 || undefined}>{formatInr(due)}</output>
+        <output data-due={due > 0 || undefined} style={{ "--letters": formatInr(due).length } as CSSProperties}>
+          {formatInr(due)}
+        </output>
       </div>
       {error && givesChange && (
         <p className={styles.change} role="status">
