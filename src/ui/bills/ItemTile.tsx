@@ -31,6 +31,8 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
   const { id, name, price, badge } = props;
   const isPicked = props.selected ?? badge !== undefined;
   const priceText = `₹${groupIndian(price)}`;
+  const isLong = priceText.length > 8;
+  const hasMinus = isPicked && props.onRemove !== undefined;
   return (
     <div
       className={styles.tile}
@@ -50,11 +52,11 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
       <button type="button" className={styles.add} data-tile="" translate="no" onClick={() => props.onAdd(id)}>
         {keepTogether(name)}
       </button>
-      <span className={styles.foot}>
-        <span className={styles.price} data-long={priceText.length > 8 || undefined}>
+      <span className={styles.foot} data-tight={(isLong && !hasMinus) || undefined}>
+        <span className={styles.price} data-long={isLong || undefined}>
           {priceText}
         </span>
-        {isPicked && props.onRemove ? (
+        {hasMinus ? (
           <button
             type="button"
             className={styles.minus}
