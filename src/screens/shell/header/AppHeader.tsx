@@ -67,7 +67,7 @@ export function AppHeader(props: AppHeaderProps) {
         type="button"
         className={styles.search}
         aria-keyshortcuts="Control+K"
-        aria-label={isNarrow ? "Search" : undefined}
+        aria-label="Search"
         onClick={props.onOpenPalette}
       >
         <Search size={isNarrow ? 20 : 18} aria-hidden />
