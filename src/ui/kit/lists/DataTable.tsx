@@ -102,7 +102,7 @@ export function DataTable<T>(props: DataTableProps<T>) {
         </div>
       )}
       <Pager label={label} page={page + 1} pages={lastPage + 1} onPage={(wanted) => setPage(wanted - 1)}>
-        {page * pageSize + 1}–{page * pageSize + shown.length} of {rows.length}
+        {`${page * pageSize + 1}–${page * pageSize + shown.length} of ${rows.length}`}
       </Pager>
     </div>
   );

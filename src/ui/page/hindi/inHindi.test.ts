@@ -7,6 +7,8 @@ it.each([
   ["Search item or category...", "आइटम या श्रेणी खोजें..."],
   ["Sales · 12 bills", "बिक्री · 12 बिल"],
   ["Thursday, 31 Dec 2026", "गुरुवार, 31 दिस 2026"],
+  ["1–50 of 57", "57 में से 1–50"],
+  ["5m ago", "5 मिनट पहले"],
   ["Void BILL-1063", "BILL-1063 रद्द करें"],
   ["Void KV-1007-K3F", "KV-1007-K3F रद्द करें"],
   // Beside "Void" it must not read as if it did that.
