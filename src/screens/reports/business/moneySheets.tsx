@@ -75,7 +75,7 @@ export function expenseSheet(ask: Ask): Sheet {
     columns: [
       column.name("Expense", ({ title }) => title),
       column.text("Voucher", ({ expenseNumber }) => expenseNumber, { phone: undefined }),
-      column.text("Day", ({ expenseDate }) => dmy(expenseDate), { phone: "time" }),
+      column.text("Day", ({ expenseDate }) => dmy(expenseDate), { phone: "time", tight: true }),
       column.text("Payee", ({ payee }) => payee?.payeeName ?? ""),
       column.text("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
       column.rupees("Baaki", ({ outstandingAmount }) => outstandingAmount),
@@ -180,7 +180,7 @@ export function paymentSheet({ filter, role }: Ask): Sheet {
         empty: "Is samay me paisa na aaya, na gaya.",
         columns: [
           column.name("Who", ({ partyName }) => partyName),
-          column.text("Day", ({ date }) => dmy(date), { phone: "time" }),
+          column.text("Day", ({ date }) => dmy(date), { phone: "time", tight: true }),
           column.text("For", ({ category, purpose }) => purpose ?? flowNames[category], { phone: undefined }),
           column.text("Number", ({ referenceNumber }) => referenceNumber, { phone: undefined }),
           column.text("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
