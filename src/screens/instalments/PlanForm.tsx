@@ -4,6 +4,7 @@ import { useState } from "react";
 import { debtors } from "../../engines/account/people.ts";
 import { billOfCredit, createContractAndSave, creditToTakeOver } from "../../engines/emi/index.ts";
 import { nowMs } from "../../shared/clock.ts";
+import { findAccount } from "../../shared/khata.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { phoneKey } from "../../shared/phones.ts";
 import { AccountSelect } from "../../ui/khata/AccountSelect.tsx";
@@ -127,11 +128,11 @@ export function PlanForm({
     tenureMonths: parseAmount(values.tenureMonths) || 10,
   };
   const terms = emiTerms(amounts);
-  const personOf = ({ customerId, customerPhone }: PlanValues) => {
-    const sameNumber = phoneKey(customerPhone);
-    return customerId
-      ? people.find(({ id }) => id === customerId)
-      : people.find(({ phone }) => sameNumber !== "" && phoneKey(phone) === sameNumber);
+  const personOf = ({ customerId, customerName: name, customerPhone }: PlanValues) => {
+    if (customerId) return people.find(({ id }) => id === customerId);
+    const phone = phoneKey(customerPhone);
+    const sharing = phone ? people.filter((known) => phoneKey(known.phone) === phone) : [];
+    return findAccount(sharing, { name, phone });
   };
   const person = personOf(values);
   const due = person?.totalUdhaar ?? 0;

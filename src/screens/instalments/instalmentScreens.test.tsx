@@ -153,6 +153,9 @@ test("the plan of a phone takes along what its bill has left in the khata, and n
 test("what was paid in the khata since the bill is asked for by no plan", async () => {
   onCredit(4500);
   DukanStoreEngine.collectUdhaarPayment(DukanStoreEngine.getState(shop).customers[0]!.id, 1500, "CASH", "", shop);
+  // His wife owes something, too, and has his mobile by now.
+  const wife = { customerName: "Beena", customerPhone: "9754061121", amount: 900 };
+  DukanStoreEngine.updateUdhaarAccount(DukanStoreEngine.addUdhaarDebit(wife, shop)!.id, { phone: "9754061120" }, shop);
   render(<EmiManagerScreen {...props} />, { wrapper: KitProvider });
   await userEvent.click(await button("New EMI"));
   const dialog = within(await screen.findByRole("dialog"));
@@ -169,5 +172,5 @@ test("what was paid in the khata since the bill is asked for by no plan", async 
   fill(/^Down payment/, "1499.55");
   await userEvent.click(dialog.getByRole("button", { name: "Save" }));
   await waitFor(() => expect(EmiEngine.getContracts(shop)[0]).toMatchObject({ principalFinanced: 3000.45 }));
-  expect(duesOfShop(shop).total).toBe(0);
+  expect(duesOfShop(shop).total).toBe(900);
 });
