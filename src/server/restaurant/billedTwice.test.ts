@@ -596,19 +596,29 @@ test("two tills that pick dishes for one table at once hold what both picked, ea
   expect(heldOnBoth()).toEqual([["1 Dal"], ["1 Dal"]]);
 });
 
-test("what the counter holds for a table is cooked and paid once when two tills send it at once", async () => {
+const sendHeld = ({ engine }: Device) => {
+  const { heldDraftItems = [] } = engine.getTables(shop).find(({ id }) => id === "T5")!;
+  return engine.sendKotToKitchen(shop, "T5", heldDraftItems);
+};
+
+test.each([
+  ["two tills send it", [sendHeld, sendHeld]],
+  ["one till sends it and another settles", [sendHeld, settle]],
+  ["one till settles and another sends it", [settle, sendHeld]],
+])("what the counter holds for a table is cooked and paid once when %s", async (_, deeds) => {
   await openTills();
   tills[0].engine.saveTableHeldOrder(shop, "T5", { draftItems: [thali] });
   await everybodyHears();
-  for (const { engine } of tills) {
-    const { heldDraftItems = [] } = engine.getTables(shop).find(({ id }) => id === "T5")!;
-    engine.sendKotToKitchen(shop, "T5", heldDraftItems);
-  }
+  for (const [at, act] of deeds.entries()) act(tills[at]!);
   await everybodyHears();
   const cooking = tills.map(({ engine }) => engine.getActiveKots(shop).map(({ items }) => items[0]?.qty));
   expect(cooking).toEqual([[2], [2]]);
-  settle(tills[1]);
+  if (!deeds.includes(settle)) settle(tills[1]);
   await everybodyHears();
+  expect(tills.map(({ engine }) => engine.getTables(shop).filter(({ status }) => status !== "VACANT"))).toEqual([
+    [],
+    [],
+  ]);
   expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
 });
 

@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { startPostgres } from "../../db/testPostgres.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
+import { addLine } from "../../utils/restaurantOmniEngine/lines.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { recordLists } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import type { NewEventOrder } from "../../utils/restaurantOmniEngine/payloads.ts";
@@ -960,16 +961,18 @@ test.each(seeds)(
 
     const table = () => dice.pick(["T1", "T2"])!;
     const till = () => dice.pick([cashier, waiter, captain])!;
+    const heldAt = ({ getTables }: Device["engine"], id: string) =>
+      getTables(shop).find((slot) => slot.id === id)?.heldDraftItems ?? [];
     const halfOf = (dish = menu[0]!) => ({ portion: "HALF" as const, unitPrice: dish.halfPrice! });
     const order = () => {
       const dish = dice.pick(menu)!;
       const full = { ...line("naan", 1 + dice.upTo(2)), dishId: dish.id, unitPrice: dish.fullPrice };
       return dice.roll() < 0.3 ? { ...full, ...halfOf(dish) } : full;
     };
-    /** As the counter does it: what came after the print is billed too. */
+    /** As the counter does it: what came after the print, and what it holds for the table, is billed too. */
     const settle = ({ engine }: Device, tableId: string) => {
       const slot = engine.getTables(shop).find(({ id }) => id === tableId)!;
-      const pendingDraftItems = linesAfterPrint(slot);
+      const pendingDraftItems = [...linesAfterPrint(slot), ...(slot.heldDraftItems ?? [])];
       if (slot.activeItems.length + pendingDraftItems.length === 0) return;
       const mode = dice.pick(["CASH", "UDHAAR"] as const)!;
       engine.settleTableBill(shop, tableId, mode, { pendingDraftItems, ...dice.pick(guests) });
@@ -978,6 +981,18 @@ test.each(seeds)(
       () => waiter.engine.sendKotToKitchen(shop, table(), [order()], "", "Ravi", "WAITER"),
       () => waiter.engine.sendKotToKitchen(shop, table(), [order()], "", "Ravi", "WAITER"),
       () => cashier.engine.sendKotToKitchen(shop, table(), [order()]),
+      () => {
+        const [{ engine }, id] = [till(), table()];
+        engine.saveTableHeldOrder(shop, id, { draftItems: addLine(heldAt(engine, id), order()) });
+      },
+      () => {
+        // Two tills may send what the counter holds before either has heard of the other.
+        const id = table();
+        for (const { engine } of dice.pick([[cashier], [captain], [captain, cashier]])!) {
+          const held = heldAt(engine, id);
+          if (held.length > 0) engine.sendKotToKitchen(shop, id, held);
+        }
+      },
       () => orderAsGuest(table(), [order()]),
       () => orderAsGuest(table(), [order(), order()]),
       async () => {

@@ -34,12 +34,12 @@ export function changeSlot(books: RestaurantDraft, slot: RestaurantTableSlot, fi
   return books.put("tables", next);
 }
 
-/** What every device calls the order that the counter holds for the table, when these lines are that order. */
+/** The ticket's id that every device gives to what the counter holds for the table, when these lines are that order. */
 export const heldOrderName = (
   { id, heldDraftItems, heldChangedAt, heldBy = "" }: RestaurantTableSlot,
   lines: readonly TableOrderItem[],
 ): string | undefined =>
-  heldChangedAt && isSame(lines, heldDraftItems) ? `held_${id}_${heldChangedAt}_${heldBy}` : undefined;
+  heldChangedAt && isSame(lines, heldDraftItems) ? `kot_held_${id}_${heldChangedAt}_${heldBy}` : undefined;
 
 /** Adds to (or, with negative quantities, takes from) the running order without a kitchen ticket. */
 export function correctOrder(

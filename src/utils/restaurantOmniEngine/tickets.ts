@@ -76,9 +76,8 @@ export function sendKotToKitchen(
     if (!newItems?.length) throw new Refused("INVALID", "Add at least 1 dish before sending KOT to kitchen.");
 
     const lines = newItems.map((line) => withNote(line, line.itemNote));
-    // Two tills that send what the counter holds for the table make one ticket; a bill's own may have more on it.
-    const held = orderSource === "WAITER" ? undefined : heldOrderName(slot, lines);
-    const id = held && `kot_sent_${held}`;
+    // Two tills that send or bill what the counter holds for the table make one ticket.
+    const id = orderSource === "WAITER" ? undefined : heldOrderName(slot, lines);
     const isNamed = id && !books.find("kots", id);
     const kot = newTicket(books, slot, lines, { note, waiterName, orderSource, ...(isNamed && { id }) });
     const { kotNumber } = kot;
@@ -128,7 +127,8 @@ export function sendUnsent(
   const lines = unsentLines(slot);
   const first = slot.orderParts?.find(({ unsent }) => unsent);
   if (!first || lines.length === 0) return undefined;
-  const id = `kot_${nameOf(first)}`;
+  const name = nameOf(first);
+  const id = name === first.id ? `kot_${name}` : name;
   const there = books.find("kots", id);
   const unsent = listOf<OrderPart>(slot.orderParts).filter((part) => part.unsent);
   const billedParts = Object.fromEntries(
