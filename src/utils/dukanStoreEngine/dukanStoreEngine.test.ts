@@ -119,6 +119,13 @@ describe("a correction", () => {
       ["Sita", "9000000002", 500],
       ["Ramesh", "9000000001", 0],
     ]);
+    // Also between two who share a mobile.
+    const sita = counter.getState().customers[0]!.id;
+    counter.updateUdhaarAccount(sita, { phone: "9000000001" });
+    counter.updateQuickBill(id, { customerPhone: "9000000001" });
+    expect(accounts().map(([, , owed]) => owed)).toEqual([500, 0]);
+    counter.updateQuickBill(id, { customerName: "Ramesh" });
+    expect(accounts().map(([, , owed]) => owed)).toEqual([0, 500]);
   });
 });
 

@@ -6,7 +6,7 @@
 import { findAccount, khataBalance, khataNameOf } from "../../shared/khata.ts";
 import { listOf, prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
-import { phoneKey, placeholderPhone } from "../../shared/phones.ts";
+import { nameKey, phoneKey, placeholderPhone } from "../../shared/phones.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import type {
   BillCredit,
@@ -199,8 +199,12 @@ export const keepsCredit = (books: DukanState, bill: QuickBill, corrected: BillC
 const buyerOf = ({ customerName, customerPhone }: BillCredit) => ({ name: customerName, phone: customerPhone });
 
 function isSamePerson(books: DukanState, a: BillCredit, b: BillCredit, accountId: string | undefined): boolean {
-  const now = buyerOf(b);
-  return !!findAccount([buyerOf(a)], now) || (!!accountId && findAccount(books.customers, now)?.id === accountId);
+  const [was, now] = [buyerOf(a), buyerOf(b)];
+  const account = findAccount(books.customers, now);
+  if (accountId && account?.id === accountId) return true;
+  // Of two with one mobile it is the other one who is named now.
+  const isOther = !!account && nameKey(account.name) === nameKey(now.name) && nameKey(was.name) !== nameKey(now.name);
+  return !isOther && !!findAccount([was], now);
 }
 
 /** Only bills with credit carry a posting, also an empty one when that credit stands nowhere. */
