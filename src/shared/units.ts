@@ -87,6 +87,22 @@ export function exactlyIn(quantity: number, from: unknown, to: unknown): number 
   return given && wanted?.kind === given.kind ? (quantity * given.size) / wanted.size : undefined;
 }
 
+interface Priced {
+  unit?: string | undefined;
+  price: number;
+}
+
+/**
+ * Goods were counted and priced by one unit, and are by another now: how much of it was one before? 12 where a dozen at ₹60 became
+ * pieces at ₹5. Where the price was not converted with it, the unit was only wrong, and all figures stand: 50 pieces of sugar
+ * at ₹45 were always kilos.
+ */
+export function sizeOfFormer(before: Priced, now: Priced): number {
+  const size = exactlyIn(1, before.unit, now.unit) ?? 1;
+  const distance = (price: number) => Math.abs(Math.log(now.price / price));
+  return distance(before.price / size) < distance(before.price) ? size : 1;
+}
+
 const number = String.raw`\d+/\d+|\d*[.,\d]*\d[.,]?|half(?: an?)?|aadh[ai]|adh[ai]`;
 const amountWithUnit = new RegExp(`(${number})\\s*([a-z]*)\\s*`, "y");
 

@@ -196,14 +196,40 @@ test.each([
   expect(catalog.getProductById(shop, id)).toMatchObject({ purchasePrice: 38, sellingPrice: 46 });
 });
 
-test("goods whose price is converted to another unit lie there as before", () => {
-  const shop = "account-converted";
+type Change = (shop: string, id: string) => void;
+test.each<[string, Change]>([
+  [
+    "among the products",
+    (shop, id) => changeProduct(shop, id, { unitId: "unit_pcs", sellingPrice: 7.5, purchasePrice: 66 }, owner),
+  ],
+  [
+    "at the counter",
+    (shop, id) => {
+      const item = counter.getState(shop).stockOverrides[id]!;
+      changeCounterItem(shop, item, { ...item, unit: "Pc", sellingRate: 7.5 });
+    },
+  ],
+])("eggs that are sold by the piece from now on are as many as before, and cost as much, %s", (where, change) => {
+  const shop = `account-converted ${where}`;
   const id = file(shop, { name: "Anda", categoryId: "c", unitId: "unit_doz", purchasePrice: 60, sellingPrice: 84 });
   openShelf(shop);
   counter.adjustStockItem(counter.getState(shop).stockOverrides[id]!, 10, shop);
-  changeProduct(shop, id, { unitId: "unit_pcs", purchasePrice: 5, sellingPrice: 7.5 }, owner);
-  expect(counter.getState(shop).stockOverrides[id]).toMatchObject({ unit: "DOZEN", availableQty: 10, sellingRate: 90 });
-  expect(onShelf(shop, id)).toBe(120);
+  const bought = { supplierName: "Ravi", category: "Kirana", itemName: "Anda", quantity: 10, unit: "Dozen" };
+  const { purchase } = vendorKhata.addPurchaseEntry(shop, { ...bought, purchaseAmount: 720 });
+  const items = [{ id, name: "Anda", unit: "DOZEN", price: 84, quantity: 2 }];
+  const sums = { subTotal: 168, gstTotal: 0, grandTotal: 168, cashPaid: 168, upiPaid: 0, udhaarAmount: 0 };
+  const bill = counter.addQuickBill(
+    { customerName: "", items, ...sums, isGstBill: false, paymentMode: "CASH" } as never,
+    shop,
+  );
+  change(shop, id);
+  const shelf = () => counter.getState(shop).stockOverrides[id];
+  expect(shelf()).toMatchObject({ availableQty: 216, sellingRate: 7.5, buyingRate: 5.5 });
+  expect(onShelf(shop, id)).toBe(where === "at the counter" ? 18 : 216);
+  // Older papers go on to speak of dozens.
+  counter.voidQuickBill(bill.id, "Wapas", "Asha", shop);
+  vendorKhata.deletePurchaseEntry(shop, purchase.id);
+  expect(shelf()).toMatchObject({ availableQty: 120, buyingRate: 5 });
 });
 
 test("an item that the counter sells by the piece from now on keeps its dozens and what they cost", () => {
@@ -227,9 +253,10 @@ test("sugar that was bought by the kilo and filed by the piece is on the shelf o
   const id = file(shop, { name: "Cheeni", categoryId: "c", unitId: "unit_pcs", purchasePrice: 40, sellingPrice: 45 });
   openShelf(shop);
   const bought = { supplierName: "Ravi", category: "Kirana", itemName: "Cheeni", quantity: 10, unit: "Kg" };
-  vendorKhata.addPurchaseEntry(shop, { ...bought, purchaseAmount: 400 });
+  vendorKhata.addPurchaseEntry(shop, { ...bought, purchaseAmount: 500 });
   expect(onShelf(shop, id)).toBe(0);
   changeProduct(shop, id, { unitId: "unit_kg" }, owner);
   expect(onShelf(shop, id)).toBe(10);
+  expect(catalog.getProductById(shop, id)!.purchasePrice).toBe(50);
   expect(counter.getState(shop).stockOverrides[id]).not.toHaveProperty("waiting");
 });

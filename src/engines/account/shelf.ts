@@ -8,7 +8,7 @@ import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
-import { exactlyIn, inUnit, isMeasured, isService, isStrip, roundQuantity } from "../../shared/units.ts";
+import { inUnit, isMeasured, isService, isStrip, sizeOfFormer } from "../../shared/units.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
@@ -185,8 +185,7 @@ function unitIdOf(businessId: string, name: string, actor: CatalogActor): string
 
 /**
  * Changes a product; a new price, or the same one for another unit, is what the counter charges from the next bill on, too.
- * A unit that was put right is put right on the shelf that had the same one: 50 pieces of sugar were always kilos. Where the
- * price was converted with it, the shelf goes on as before: 50 kilos at ₹300 are no 50 grams at 30 paise.
+ * Where both had one unit, the counter gets the new one with it.
  */
 export const changeProduct = (
   businessId: string,
@@ -203,37 +202,25 @@ export const changeProduct = (
     const { sellingPrice, purchasePrice, unitCode } = outcome.product;
     const isOtherPrice = sellingPrice !== before.sellingPrice;
     const isOtherUnit = unitCode !== before.unitCode;
-    if (
-      isOtherUnit &&
-      inUnit(1, known.unit, before.unitCode) === 1 &&
-      !isConverted(before.sellingPrice, sellingPrice, exactlyIn(1, unitCode, before.unitCode))
-    ) {
+    const isOtherCost = purchasePrice !== before.purchasePrice;
+    if (isOtherUnit && inUnit(1, known.unit, before.unitCode) === 1) {
       const sellingRate = isOtherPrice ? sellingPrice : known.sellingRate;
-      const item = DukanStoreEngine.upsertStockItem({ ...known, unit: unitCode, sellingRate }, businessId);
-      shelveWaiting(businessId, item);
-      // The shelf has looked at the product in between, when each still had another unit, and converted its cost.
-      productCatalogEngine.setProductStocks(businessId, new Map([[productId, { purchasePrice }]]));
+      const item = DukanStoreEngine.setUnit(known, unitCode, sellingRate, businessId);
+      if (isOtherCost) DukanStoreEngine.upsertStockItem({ ...item, buyingRate: purchasePrice }, businessId);
     } else if (isOtherUnit || isOtherPrice) {
       const item = itemNow()!;
+      // A cost that nobody has typed goes with the price: the shelf has taken that of one piece for a dozen's.
+      const isConverted = sizeOfFormer(pricedAs(before), pricedAs(outcome.product)) !== 1;
+      const { buyingRate } = isConverted && !isOtherCost ? known : item;
       const price = countedIn(item, sellingPrice, unitCode);
-      if (price) DukanStoreEngine.upsertStockItem({ ...item, sellingRate: roundPrice(item.unit, price) }, businessId);
+      const sellingRate = price ? roundPrice(item.unit, price) : item.sellingRate;
+      DukanStoreEngine.upsertStockItem({ ...item, buyingRate, sellingRate }, businessId);
     }
+    if (isOtherUnit) fileCosts(businessId, [known.id]);
     return outcome;
   });
 
-/** Goods that came in a unit which nobody could convert: once the item's own one is put right, nobody needs to be asked. */
-function shelveWaiting(businessId: string, { id, unit: own, waiting = {} }: StockItem): void {
-  for (const unit of Object.keys(waiting)) {
-    const size = exactlyIn(1, unit, own);
-    if (size) DukanStoreEngine.setPackSize(id, unit, size, businessId);
-  }
-}
-
-/** Whether a price was typed for another unit, one of which is `size` of those before: ₹5 a piece and no longer ₹60 a dozen. */
-function isConverted(before: number, now: number, size = 1): boolean {
-  const distance = (price: number) => Math.abs(Math.log(now / price));
-  return distance(before * size) < distance(before);
-}
+const pricedAs = ({ unitCode: unit, sellingPrice: price }: Product) => ({ unit, price });
 
 /** Pieces have a price of their own; half a paisa on a gram would be five rupees on the kilo. */
 const roundPrice = (unit: string, price: number): number =>
@@ -243,28 +230,23 @@ type ItemForm = Pick<StockItem, "name" | "category" | "unit" | "sellingRate" | "
 
 const ofOneUnit: readonly string[] = ["unit", "sellingRate", "buyingRate"];
 
-/**
- * Saves what somebody has changed in an item's form since it was opened; all else is as it stands now. Where the price was
- * converted with the unit, as many goods lie there as before: four dozen at ₹60 are 48 pieces at ₹5.
- */
+/** Saves what somebody has changed in an item's form since it was opened; all else is as it stands now. */
 export function changeCounterItem(businessId: string, shown: StockItem, form: ItemForm): StockItem {
   const present = DukanStoreEngine.getState(businessId).stockOverrides[shown.id] ?? shown;
   const isTyped = (field: string) => form[field as keyof ItemForm] !== shown[field as keyof ItemForm];
   // Once another window has corrected the unit, price and cost go with it: all as they are now, or all as typed.
   const goTogether = present.unit !== shown.unit && ofOneUnit.some(isTyped);
-  const typed = Object.entries(form).filter(([field]) => isTyped(field) || (goTogether && ofOneUnit.includes(field)));
-  const next: StockItem = { ...present, ...Object.fromEntries(typed) };
-  const size = exactlyIn(1, next.unit, present.unit);
-  if (size && isConverted(present.sellingRate, next.sellingRate, size)) {
-    next.availableQty = roundQuantity(present.availableQty / size);
-    next.minStockLevel = roundQuantity(present.minStockLevel / size);
-    if (!isTyped("buyingRate")) next.buyingRate = present.buyingRate * size;
-  }
+  const typed = Object.fromEntries(
+    Object.entries(form).filter(([field]) => isTyped(field) || (goTogether && ofOneUnit.includes(field))),
+  );
+  const { unit, sellingRate }: StockItem = { ...present, ...typed };
+  const isOtherUnit = unit !== present.unit;
+  const counted = isOtherUnit ? DukanStoreEngine.setUnit(present, unit, sellingRate, businessId) : present;
+  const next: StockItem = { ...counted, ...typed };
   if (isService(next.unit)) next.buyingRate = 0;
   const item = DukanStoreEngine.upsertStockItem(next, businessId);
-  shelveWaiting(businessId, item);
   fileCosts(businessId, [item.id]);
-  if (item.sellingRate !== present.sellingRate || item.unit !== present.unit) filePrice(businessId, item.id);
+  if (isOtherUnit || sellingRate !== present.sellingRate) filePrice(businessId, item.id);
   return item;
 }
 

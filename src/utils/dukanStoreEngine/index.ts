@@ -43,6 +43,7 @@ import {
   receiveGoods,
   returnGoods,
   setPackSize,
+  setUnit,
   shelveProducts,
 } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, restoreStock, upsertStockItem } from "./stock.ts";
@@ -126,6 +127,7 @@ export const DukanStoreEngine = {
   priceGoods,
   returnGoods,
   setPackSize,
+  setUnit,
   shelveProducts,
 
   pushToRecycleBin,

@@ -2,7 +2,7 @@ import { type DayKey, todayKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
-import { exactlyIn, isService, roundQuantity } from "../../shared/units.ts";
+import { exactlyIn, isService, roundQuantity, sizeOfFormer } from "../../shared/units.ts";
 import { roundCost, weightedAverage } from "../productCatalogEngine/productRules.ts";
 import type { Product } from "../productCatalogEngine/types.ts";
 import { changeCounter } from "./books.ts";
@@ -213,7 +213,10 @@ function withCost(item: StockItem, { id, quantity, unit, sum }: Bought, stock: n
   if (at >= 0) {
     const came = asCounted(item, quantity, unit) ?? 0;
     const bought = known.map((purchase, place) => {
-      if (place === at) return { ...purchase, back: roundQuantity((purchase.back ?? 0) - quantity) };
+      if (place === at) {
+        const back = exactlyIn(0 - quantity, unit, purchase.unit) ?? 0 - quantity;
+        return { ...purchase, back: roundQuantity((purchase.back ?? 0) + back) };
+      }
       return place < at ? purchase : { ...purchase, stock: Math.max(0, purchase.stock + came) };
     });
     return averaged(item, bought);
@@ -249,21 +252,47 @@ function averaged(item: StockItem, purchases: readonly PricedPurchase[]): StockI
 
 /** Asked once: what waited comes onto the shelf at what it cost, and from now on all that follows. */
 export const setPackSize = (itemId: string, unit: string, size: number, tenantId?: string): void =>
-  void changeItem(itemId, tenantId, (item) => {
-    const { waiting = {}, ...rest } = item;
-    const { [unitKey(unit)]: came = 0, ...others } = waiting;
-    // What waited lay there all the same when the next goods came.
-    let waited = 0;
-    const bought = pricedBy(item).map((purchase) => {
-      const stock = purchase.stock + waited;
-      if (unitKey(purchase.unit) === unitKey(unit)) waited += (purchase.quantity - (purchase.back ?? 0)) * size;
-      return { ...purchase, stock };
-    });
-    const sized = { ...rest, packs: { ...item.packs, [unitKey(unit)]: size } };
-    const known = averaged(sized, bought);
-    const next = came === 0 ? known : withGoods(known, came, unit);
-    return Object.keys(others).length > 0 ? { ...next, waiting: others } : next;
+  void changeItem(itemId, tenantId, (item) => withPack(item, unit, size));
+
+function withPack(item: StockItem, unit: string, size: number): StockItem {
+  const { waiting = {}, ...rest } = item;
+  const { [unitKey(unit)]: came = 0, ...others } = waiting;
+  // What waited lay there all the same when the next goods came.
+  let waited = 0;
+  const bought = pricedBy(item).map((purchase) => {
+    const stock = purchase.stock + waited;
+    if (unitKey(purchase.unit) === unitKey(unit)) waited += (purchase.quantity - (purchase.back ?? 0)) * size;
+    return { ...purchase, stock };
   });
+  const sized = { ...rest, packs: { ...item.packs, [unitKey(unit)]: size } };
+  const known = averaged(sized, bought);
+  const next = came === 0 ? known : withGoods(known, came, unit);
+  return Object.keys(others).length > 0 ? { ...next, waiting: others } : next;
+}
+
+/** Counts and prices the item by another unit. Nobody needs to be asked about goods that have waited in that. */
+export const setUnit = (item: StockItem, unit: string, sellingRate: number, tenantId?: string): StockItem =>
+  changeItem(item.id, tenantId, () => {
+    const size = sizeOfFormer({ unit: item.unit, price: item.sellingRate }, { unit, price: sellingRate });
+    const { soldBefore: _, ...complete } = Object.keys(item.waiting ?? {}).reduce((next, pack) => {
+      const holds = exactlyIn(1, pack, unit);
+      return holds ? withPack(next, pack, holds / size) : next;
+    }, item);
+    const { availableQty, minStockLevel, buyingRate, bought = [], packs = {} } = complete;
+    // Papers go on to name the unit that was wrong.
+    const isSameThing = sellingRate === item.sellingRate || exactlyIn(1, item.unit, unit) !== undefined;
+    const sizes = isSameThing ? Object.entries({ ...packs, [unitKey(item.unit)]: 1 }) : [];
+    return {
+      ...complete,
+      unit,
+      sellingRate,
+      availableQty: roundQuantity(availableQty * size),
+      minStockLevel: roundQuantity(minStockLevel * size),
+      buyingRate: buyingRate / size,
+      bought: bought.map((purchase) => ({ ...purchase, stock: purchase.stock * size, rate: purchase.rate / size })),
+      packs: Object.fromEntries(sizes.map(([pack, holds]) => [pack, holds * size])),
+    };
+  }) ?? item;
 
 /** Somebody has filed the item himself: nobody needs to ask whether the two are one. */
 export const linkProduct = (itemId: string, productId: string, tenantId?: string): void =>

@@ -1,5 +1,5 @@
 /** What bills take off the counter's shelf, and what undone sales put back. */
-import { isService, roundQuantity } from "../../shared/units.ts";
+import { isService, roundQuantity, sizeOfFormer } from "../../shared/units.ts";
 import type { DukanState, QuickBill, QuickBillItem } from "./types.ts";
 
 type Stock = DukanState["stockOverrides"];
@@ -28,7 +28,10 @@ export function moveStockOf(
       const stockId = known?.[item.id] ?? stockIdOf(stock, item);
       if (!stockId || !stock[stockId] || isService(stock[stockId].unit)) continue;
       if (stockId !== item.id && direction < 0) stockIds[item.id] = stockId;
-      deltas.set(stockId, (deltas.get(stockId) ?? 0) + direction * (Number(item.quantity) || 0));
+      const { unit, sellingRate: price } = stock[stockId];
+      // It may be sold by another unit since the bill.
+      const size = item.unit && item.unit !== unit ? sizeOfFormer(item, { unit, price }) : 1;
+      deltas.set(stockId, (deltas.get(stockId) ?? 0) + direction * (Number(item.quantity) || 0) * size);
     }
   };
   for (const bill of before) count(bill, 1);
