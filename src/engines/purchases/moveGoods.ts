@@ -5,6 +5,7 @@ import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { costIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { weightedAverage } from "../../utils/productCatalogEngine/productRules.ts";
+import { asCountedNow } from "../../utils/productCatalogEngine/products.ts";
 import { itemsByProduct } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovement, type StockMovementRequest } from "../inventory/index.ts";
 import { quantityOf } from "./returnTotals.ts";
@@ -20,12 +21,13 @@ type BoughtLine = Pick<PurchaseLineItem, "productId" | "productName" | "sku" | "
 
 export function moveGoods(
   businessId: string,
-  lines: readonly BoughtLine[],
+  written: readonly BoughtLine[],
   document: Omit<
     StockMovementRequest,
     "businessId" | "productId" | "productName" | "productSku" | "quantity" | "unitCode" | "unitCost"
   >,
 ): StockMovement[] {
+  const lines = written.map((line) => asCountedNow(businessId, line));
   const outcome = inventoryEngine.recordStockMovements(
     businessId,
     lines.map((line) => ({

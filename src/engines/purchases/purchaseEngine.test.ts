@@ -6,7 +6,7 @@ import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { putBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine as catalog, type ProductInput } from "../../utils/productCatalogEngine/index.ts";
 import { soldOf } from "../account/goods.ts";
-import { openShelf, productOfItem, sayPackSize } from "../account/shelf.ts";
+import { changeProduct, openShelf, productOfItem, sayPackSize } from "../account/shelf.ts";
 import { analyzeGst } from "../analytics/cashAndTax.ts";
 import { inventoryEngine as stock } from "../inventory/index.ts";
 import { RawMaterialSupplierEngine as vendorKhata } from "../rawMaterials/rawMaterialSupplierEngine.ts";
@@ -304,6 +304,18 @@ test("a price with a zero too many leaves the cost when its goods go back, all o
   ]);
   expect(returns.voidPurchaseReturn(shop, back[1]![0], owner)).toMatchObject({ success: true });
   expect(costs()).toEqual([344, 344]);
+});
+
+test("what was bought by the dozen goes back by the dozen, also once its product is sold by the piece", () => {
+  const productId = product("Anda", { unitId: "unit_doz", purchasePrice: 60, sellingPrice: 84 });
+  openShelf(shop);
+  const items = [{ productId, quantity: 10, unitCost: 72 }];
+  const { purchase } = bought({ supplierId: supplierNamed("Gupta"), items });
+  changeProduct(shop, productId, { unitId: "unit_pcs", sellingPrice: 7 }, person);
+  const outcome = sendBack(purchase, 4);
+  if (!outcome.success) throw new Error(outcome.message);
+  returns.finalizePurchaseReturn({ businessId: shop, returnId: outcome.purchaseReturn.id });
+  expect(counter.getState(shop).stockOverrides[productId]).toMatchObject({ unit: "PCS", availableQty: 72 });
 });
 
 test("of two lines with the same goods the one that goes back leaves the cost, and no other", () => {

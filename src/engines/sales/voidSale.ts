@@ -15,6 +15,7 @@ import {
   type SaleCascadeTrace,
   type SaleReversalRecord,
 } from "../../utils/financialEngine/index.ts";
+import { asCountedNow } from "../../utils/productCatalogEngine/products.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 
 export interface SaleVoidRequest {
@@ -131,9 +132,10 @@ function bringBack(
   reason: string,
   actor: SaleVoidRequest["actorUser"],
 ): string[] {
-  const { businessId, productId, productName, sku, quantity, unitCost, inventoryMovementId } = entry;
+  const { businessId, productId, productName, sku, inventoryMovementId } = entry;
   const taken = inventoryEngine.getStockMovements(businessId).find(({ id }) => id === inventoryMovementId);
   if (!taken) return [];
+  const { quantity, unit, unitCost } = asCountedNow(businessId, { ...entry, unit: taken.unitCode });
   const outcome = inventoryEngine.recordStockMovement({
     businessId,
     productId,
@@ -142,7 +144,7 @@ function bringBack(
     quantity,
     unitCost,
     locationId: taken.locationId,
-    unitCode: taken.unitCode,
+    unitCode: unit,
     movementType: "SALES_RETURN",
     direction: "IN",
     referenceType: "REVERSAL",
