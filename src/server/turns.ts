@@ -9,3 +9,19 @@ export function takingTurns(): <T>(key: string, work: () => Promise<T>) => Promi
     return turn;
   };
 }
+
+/** Under one key so many are inside at once, and the others wait; the answer is how one leaves. */
+export function placesFor(atOnce: number): (key: string) => Promise<() => void> {
+  const inside = new Map<string, { running: number; waiting: (() => void)[] }>();
+  return async (key) => {
+    const gate = inside.get(key) ?? { running: 0, waiting: [] };
+    inside.set(key, gate);
+    if (gate.running < atOnce) gate.running++;
+    else await new Promise<void>((resolve) => gate.waiting.push(resolve));
+    return () => {
+      const next = gate.waiting.shift();
+      if (next) next();
+      else if (--gate.running === 0) inside.delete(key);
+    };
+  };
+}

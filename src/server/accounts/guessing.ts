@@ -9,6 +9,7 @@ import type { Request } from "express";
 import { nowMs } from "../../shared/clock.ts";
 import { countedAddress, deviceOf } from "../http/clientAddress.ts";
 import { Refusal, refuse } from "../http/route.ts";
+import { placesFor } from "../turns.ts";
 import {
   forgetAllTries,
   forgetTries,
@@ -40,6 +41,9 @@ export type Guess = (door: Door, compare: () => Promise<boolean>, shop?: string 
 const nameOf = ({ userId, tenantId }: Door) => (tenantId ? `place ${userId} ${tenantId}` : `account ${userId}`);
 const newSecretOf = (door: Door) => `${nameOf(door)} has a new secret`;
 const hasNewSecret = (door: Door) => wasTried(newSecretOf(door), dayMs);
+
+/** Two keys are derived at a time; more tries of one address than these would only wait inside, with room taken. */
+const enter = placesFor(4);
 
 /**
  * Runs one try at a secret; a refusal is a wrong one. A right one may have missed other doors on its way: there it was a
@@ -165,20 +169,4 @@ async function roomWithin(ms: number, limits: Limits, isExempt?: IsExempt): Prom
       refuse(429, tooMany, `Too many wrong attempts. ${whatToDo}`, { retryAfterSeconds });
     }
   }
-}
-
-/** Two keys are derived at a time; more tries of one address than that would only wait inside, with room taken. */
-const atOnce = 4;
-const inside = new Map<string, { running: number; waiting: (() => void)[] }>();
-
-async function enter(address: string): Promise<() => void> {
-  const gate = inside.get(address) ?? { running: 0, waiting: [] };
-  inside.set(address, gate);
-  if (gate.running < atOnce) gate.running++;
-  else await new Promise<void>((resolve) => gate.waiting.push(resolve));
-  return () => {
-    const next = gate.waiting.shift();
-    if (next) next();
-    else if (--gate.running === 0) inside.delete(address);
-  };
 }

@@ -31,10 +31,26 @@ import {
 } from "../restaurant/guestView.ts";
 import { photoAddress, photoVersion, readPhoto } from "../restaurant/photos.ts";
 import { resolvePublicRestaurantTenant } from "../restaurant/publicRestaurants.ts";
+import { placesFor } from "../turns.ts";
 
 const order = "/api/public/order/:tenantSlug/:tableId";
 
-export const publicMenuRoutes: Route[] = [
+const enter = placesFor(4);
+
+/** What one phone asks hundreds of times at once waits before the door, and not in front of every till's tickets. */
+const fewAtOnce = (route: Route): Route => ({
+  ...route,
+  async handle(call) {
+    const leave = await enter(countedAddress(call.request));
+    try {
+      return await route.handle(call);
+    } finally {
+      leave();
+    }
+  },
+});
+
+const routes: Route[] = [
   {
     method: "GET",
     path: "/api/public/menu/:tenantSlug/:tableId",
@@ -53,6 +69,7 @@ export const publicMenuRoutes: Route[] = [
     failureCode: "PUBLIC_ORDER_CONFIRM_FAILED",
   },
 ];
+export const publicMenuRoutes = routes.map(fewAtOnce);
 
 const longestTableId = 40;
 
