@@ -23,7 +23,7 @@ import { countedSales, creditOf, paidOf } from "../reports/records.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { supplierEngine } from "../suppliers/index.ts";
 import { copyOfCounter } from "./counterCopy.ts";
-import { dayOrToday, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
+import { dayOrToday, itemsText, modeOf, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
 import type { BusinessDataset, DailyBill, DailyResult, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
 
 export function buildBusinessDataset(businessId: string, shopName?: string): BusinessDataset {
@@ -116,9 +116,6 @@ export function otherBills(businessId: string, { bills }: RestaurantOmniState): 
   return [...served, ...besides(businessId)];
 }
 
-/** As the counter's own bills call it. */
-const modeOf = ({ method }: { method: string }): string => (method === "STORE_CREDIT" ? "UDHAAR" : method);
-
 /** Invoices, online orders, and what was voided or corrected on a later day than the bill's own. */
 const besides = (businessId: string): DailyBill[] =>
   countedSales(businessId)
@@ -136,7 +133,7 @@ const besides = (businessId: string): DailyBill[] =>
         total,
         paid,
         udhaari: sale.isLateChange || sale.isPaidOut ? money(credit) : money(Math.max(0, total - paid)),
-        mode: sale.payments.map(modeOf).join("+") || (sale.isPaidOut ? "PAID" : "CASH"),
+        mode: modeOf(sale.payments) || (sale.isPaidOut ? "PAID" : "CASH"),
         source: sale.businessId ? "ENTERPRISE" : "RETAIL",
       };
     });

@@ -72,6 +72,10 @@ export function totalsOf(lists: Lists): BusinessTotals {
   };
 }
 
+/** As the counter's own bills call it. */
+export const modeOf = (payments: readonly { method?: string }[]): string =>
+  payments.map(({ method }) => (method === "STORE_CREDIT" ? "UDHAAR" : method)).join("+");
+
 /** "Tea x2, Samosa x1" */
 export const itemsText = <T>(lines: readonly T[] | undefined, lineOf: (line: T) => [unknown, unknown]): string =>
   (lines ?? []).map((line) => lineOf(line).join(" x")).join(", ");

@@ -1,6 +1,7 @@
 /** Whatever backup somebody brings back, as the dataset that the screen shows before anything is changed. */
 
 import { cleanBizId } from "../../shared/ids.ts";
+import { sumOf } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { isCounterBillCounted } from "../../utils/dukanStoreEngine/billRules.ts";
 import { completeBooks, getActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
@@ -10,7 +11,7 @@ import type { OnProgress } from "../backup/breathe.ts";
 import type { BackupPackage } from "../backup/index.ts";
 import { validateInSteps } from "../backup/validate.ts";
 import { besideThePage } from "./besideThePage.ts";
-import { buildDays, dayOrToday, itemsText, money, oldestFirst, totalsOf } from "./days.ts";
+import { buildDays, dayOrToday, itemsText, modeOf, money, oldestFirst, totalsOf } from "./days.ts";
 import { exportedNow } from "./exportWorkbook.ts";
 import type { RestoreRecord, WorkbookLists } from "./readWorkbook.ts";
 import type { BusinessDataset, DailyBill, StockRow } from "./types.ts";
@@ -175,6 +176,8 @@ function restoreRecord(text: string): Partial<RestoreRecord> | undefined {
 type Loose = Record<string, unknown>;
 type Lists = Readonly<Record<string, readonly Loose[] | undefined>>;
 
+const isSpent = ({ status = "COMPLETED" }: Loose): boolean => status === "COMPLETED";
+
 /** A package of the back office's books, also one of an older form that kept its lists in `payload`. */
 export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Backup Snapshot"): BusinessDataset {
   const { metadata } = backup;
@@ -193,7 +196,8 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
       const summary = invoice.summary as Loose | undefined;
       const payments = (invoice.payments ?? []) as { amount?: number; method?: string }[];
       const total = money(summary?.netPayable ?? summary?.grossTotal ?? invoice.grandTotal);
-      const summed = payments.length > 0 ? payments.reduce((sum, payment) => sum + (payment.amount || 0), 0) : total;
+      const received = payments.filter(({ method }) => method !== "STORE_CREDIT");
+      const summed = payments.length > 0 ? sumOf(received, ({ amount: part = 0 }) => part) : total;
       const paid = money(invoice.paidAmount ?? summed);
       const buyer = invoice.customerSnapshot as Loose | undefined;
       return {
@@ -207,7 +211,7 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
         total,
         paid,
         udhaari: money(Math.max(0, total - paid)),
-        mode: payments[0]?.method || "CASH",
+        mode: modeOf(payments) || "CASH",
         source: "ENTERPRISE",
       };
     });
@@ -234,7 +238,8 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
       };
     });
   const dailyBills = [...invoiced, ...online];
-  const spent = listOf(backup.expenses, "drafts", "expenses").map((voucher) => ({
+  const vouchers = listOf(backup.expenses, "drafts", "expenses");
+  const spent = vouchers.filter(isSpent).map((voucher) => ({
     date: dayOrToday(text(voucher.expenseDate, voucher.createdAt)),
     amount: amount(voucher.grandTotal, voucher.totalAmount, voucher.amount),
   }));

@@ -403,3 +403,12 @@ test("goods that went back to a supplier were neither bought nor paid", () => {
   expect(live.vendorPayables).toMatchObject([{ pendingDue: 1050, lastDate: todayKey() }]);
   expect([live.kpis.totalExpenses, changesBy(live, shop).after.kpis.totalExpenses]).toEqual([0, 0]);
 });
+
+test("a copy tells of an invoice on khata and of a voucher that nobody has paid as the shop itself does", async () => {
+  await bookOneDay(shop);
+  const live = buildBusinessDataset(shop);
+  const copied = summarizeBackupPackage(await createBackup({ businessId: shop }));
+  expect(copied.dailyBills).toMatchObject(live.dailyBills);
+  expect(live.dailyBills).toMatchObject([{ paid: 0, udhaari: 118, mode: "UDHAAR" }]);
+  expect([live, copied].map(({ kpis }) => kpis.totalExpenses)).toEqual([0, 0]);
+});
