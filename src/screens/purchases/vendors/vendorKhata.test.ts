@@ -59,6 +59,7 @@ test("who deletes a purchase is told of the payment that stays", () => {
 test.each([
   ["nothing paid ahead", 3386, 1407, 300, 3386],
   ["more paid than the khata had", 3386, 1407, 2300, 2493],
+  ["more paid than all together", 100, 1407, 2300, 0],
   ["no bills", undefined, 1407, 2300, 0],
 ])("beside a vendor's khata stands what is still to pay on bills: %s", (_, due, totalPurchased, totalPaid, owed) => {
   const office = due === undefined ? due : { netOutstanding: due };

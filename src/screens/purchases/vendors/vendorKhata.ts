@@ -41,7 +41,8 @@ export function owedOnBills(
   { totalPurchased, totalPaid }: Pick<RawMaterialSupplierSummary, "totalPurchased" | "totalPaid">,
 ): number {
   const due = office?.netOutstanding ?? 0;
-  return due > 0 ? roundPaise(due - Math.max(0, totalPaid - totalPurchased)) : due;
+  const ahead = Math.max(0, totalPaid - totalPurchased);
+  return due > 0 ? roundPaise(Math.max(0, due - ahead)) : due;
 }
 
 export type PaymentPeriod = "ALL" | "TODAY" | "7D" | "MONTH" | "CUSTOM";
