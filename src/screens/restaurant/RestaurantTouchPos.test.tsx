@@ -5,6 +5,7 @@ import * as printing from "../../engines/printing/index.ts";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
+import { type AuthSession, clearAllAuthSessions, storeStaffSession } from "../../utils/authSession.ts";
 import * as documents from "../../utils/documents/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
@@ -78,6 +79,17 @@ it("takes an order with four taps and the money with three, to the rupee", async
   expect(restaurant.getBills(shop)).toHaveLength(1);
   expect(restaurant.getBills(shop)[0]).toMatchObject({ grossTotal: 268, upiPaid: 268, gstAmount: 12.75 });
   expect(slot("T3").status).toBe("VACANT");
+});
+
+it("sends an order once for a waiter, too, who may bill", async () => {
+  const user = { id: "w", role: "STAFF_WAITER", fullName: "Ravi", allowedModules: ["TABLES", "POS_BILLING"] };
+  storeStaffSession({ token: "t", tenant: { id: shop }, user } as unknown as AuthSession);
+  open(undefined, { tableId: "T3" });
+  await add("Naan", /Add/);
+  await press("Send KOT");
+  clearAllAuthSessions();
+  expect(slot("T3")).toMatchObject({ heldDraftItems: [], activeItems: [{ qty: 1 }] });
+  expect(restaurant.getActiveKots(shop)).toMatchObject([{ orderSource: "WAITER", waiterName: "Ravi" }]);
 });
 
 it("keeps each table's dishes and discount to itself, and picks tables by keyboard", async () => {

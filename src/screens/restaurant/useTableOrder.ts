@@ -63,6 +63,7 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
         now.draftNote,
         waiterName,
         isWaiter ? "WAITER" : "ADMIN",
+        true,
       );
       void sayThatSent(kot);
     } catch (error) {

@@ -69,6 +69,8 @@ export function sendKotToKitchen(
   note?: string,
   waiterName?: string,
   orderSource: KotOrderSource = "ADMIN",
+  // On his phone a waiter sends what he has picked himself, and what the counter holds for the table stays held.
+  isHeldOrder = orderSource !== "WAITER",
 ): { kot: RestaurantKot; table: RestaurantTableSlot } {
   const sent = changeRestaurant(businessId, (books) => {
     const slot = books.find("tables", tableId);
@@ -77,15 +79,14 @@ export function sendKotToKitchen(
 
     const lines = newItems.map((line) => withNote(line, line.itemNote));
     // Two tills that send or bill what the counter holds for the table make one ticket.
-    const id = orderSource === "WAITER" ? undefined : heldOrderName(slot, lines);
+    const id = isHeldOrder ? heldOrderName(slot, lines) : undefined;
     const isNamed = id && !books.find("kots", id);
     const kot = newTicket(books, slot, lines, { note, waiterName, orderSource, ...(isNamed && { id }) });
     const { kotNumber } = kot;
 
     const isOccupied = { ...slot, status: "OCCUPIED" as const, printedParts: undefined };
     const table = changeSlot(books, addPart(books, isOccupied, { id: kot.id, kotNumber, lines }), {
-      // A waiter sends what he has picked himself; what the counter holds for the table stays held.
-      ...(orderSource === "WAITER" ? {} : heldAfterSending(slot, lines)),
+      ...(isHeldOrder && heldAfterSending(slot, lines)),
       startedAt: slot.startedAt ?? books.now,
       ...noBooking,
       assignedWaiter: trimmed(waiterName) ?? slot.assignedWaiter,
