@@ -882,6 +882,22 @@ test("a bill stays when something else of the same id is deleted, by a person or
   }
 });
 
+test("a new phone shows the tables by their numbers, whichever was served first while nobody heard the till", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  till.isOffline = true;
+  for (const id of ["T6", "T2"]) till.engine.sendKotToKitchen(shop, id, [line("dal")]);
+  till.isOffline = false;
+  await hear(till);
+  await restaurant.pass(5_000);
+  const phone = await restaurant.openDevice("phone");
+  await hear(phone);
+  await restaurant.pass(5_000);
+  const floorOf = ({ engine }: Device) => engine.getTables(shop).map(({ id }) => id);
+  expect(floorOf(phone).slice(0, 3)).toEqual(["T1", "T2", "T3"]);
+  expect(floorOf(phone)).toEqual(floorOf(till));
+});
+
 test("what the kitchen hears of a long time offline stands on its table, though the till never sends the rest", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("till");

@@ -291,8 +291,13 @@ function inListOrder(list: RecordList, records: Rec[], isDevice: boolean): Rec[]
   return list === "tables" && isDevice ? tablesFirst(records) : records;
 }
 
-/** The floor's tables, then the slots of the counter. */
+/**
+ * The floor's tables by their numbers, then the slots of the counter. After hours without a network the tables reach the
+ * server in the order of their tickets, and a new phone would show table 6 first.
+ */
 export function tablesFirst<Slot extends { id: string }>(slots: readonly Slot[]): Slot[] {
   const isTable = (slot: Slot) => (slot as Rec).slotType === "TABLE";
-  return [...slots.filter(isTable), ...slots.filter((slot) => !isTable(slot))];
+  const numberOf = ({ id }: Slot) => Number(/^T(\d+)/.exec(id)?.[1] ?? Number.MAX_SAFE_INTEGER);
+  const tables = slots.filter(isTable).sort((a, b) => numberOf(a) - numberOf(b));
+  return [...tables, ...slots.filter((slot) => !isTable(slot))];
 }
