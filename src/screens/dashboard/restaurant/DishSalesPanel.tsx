@@ -76,7 +76,7 @@ export function DishSalesPanel({ businessId, bills, editsRates }: DishSalesPanel
                 {ratesOf(row)}
               </button>
             )}
-            {!editsRates && <span className={styles.plates}>{ratesOf(row)}</span>}
+            {!editsRates && <p className={styles.plates}>{ratesOf(row)}</p>}
           </div>
           {edited !== row.key && (
             <span className={styles.plates}>
