@@ -75,8 +75,9 @@ export function signRecords(stored: Changes | undefined, changes: Changes, membe
       : { ...unsigned, ...before };
   });
   signEach("gallaClearances", (clearance, there) => {
-    const { clearedBy } = there ?? clearance;
-    return { ...clearance, clearedBy: there || clearedBy === actor.label ? clearedBy : sentBy(clearedBy, actor.label) };
+    const { clearedBy } = clearance;
+    // What came to it since, the server has worked out: nobody puts his own cash into another's.
+    return there ?? { ...clearance, clearedBy: clearedBy === actor.label ? clearedBy : sentBy(clearedBy, actor.label) };
   });
   signEach("khataEntries", (entry, there) => {
     if (entry.kind !== "RECOVERY" || !entry.shown) return entry;
@@ -155,6 +156,7 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
     amountOf: numberIn("clearedAmount"),
     // What it took out stands in the reports, worked out from the books, and here whose it was.
     isToldAtOnce: () => true,
+    join: (was) => was,
   },
   khataEntries: {
     as: "UDHAAR_RECOVERED",
