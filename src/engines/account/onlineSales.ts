@@ -32,12 +32,9 @@ const saleOf = ({ createdAt }: RevenueEntry, order: OnlineOrder): ShopSale => {
   };
 };
 
-const isTaxInPrice = ({ subtotal, deliveryFee, grandTotal }: OnlineOrder["pricingSnapshot"]): boolean =>
-  roundPaise(subtotal + deliveryFee) === grandTotal;
-
-/** As on every bill: without the tax, also where the prices hold it, and with the delivery. */
-const subTotalOf = (pricing: OnlineOrder["pricingSnapshot"]): number =>
-  roundPaise(pricing.subtotal + pricing.deliveryFee - (isTaxInPrice(pricing) ? pricing.taxTotal : 0));
+/** As on every bill: without the tax, also where some prices hold it, and with the delivery. */
+const subTotalOf = ({ grandTotal, taxTotal }: OnlineOrder["pricingSnapshot"]): number =>
+  roundPaise(grandTotal - taxTotal);
 
 function linesOf({ orderId, items, pricingSnapshot }: OnlineOrder): ShopLine[] {
   const { deliveryFee, taxTotal } = pricingSnapshot;
@@ -121,7 +118,7 @@ export interface OnlineBill extends QuickBill {
 
 const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
   const { orderId: id, orderNumber, customerName, customerPhone, items, pricingSnapshot, paidBy, returned } = order;
-  const { taxTotal, deliveryFee, grandTotal } = pricingSnapshot;
+  const { subtotal, taxTotal, deliveryFee, grandTotal } = pricingSnapshot;
   const isCash = paidBy === "CASH";
   const delivery = { id: "delivery", name: "Delivery", price: deliveryFee, quantity: 1, gstRate: 0 };
   return {
@@ -144,7 +141,7 @@ const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
     upiPaid: isCash ? 0 : grandTotal,
     udhaarAmount: 0,
     isGstBill: taxTotal > 0,
-    ...(isTaxInPrice(pricingSnapshot) && { isTaxInPrice: true }),
+    ...(roundPaise(subtotal + deliveryFee) === grandTotal && { isTaxInPrice: true }),
     createdByName: "Online Store",
     createdByRole: "OWNER",
     actorLabel: "Online Store",
