@@ -206,7 +206,8 @@ export const changeProduct = (
     if (isOtherUnit && inUnit(1, known.unit, before.unitCode) === 1) {
       const sellingRate = isOtherPrice ? sellingPrice : known.sellingRate;
       const item = DukanStoreEngine.setUnit(known, unitCode, sellingRate, businessId);
-      if (isOtherCost) DukanStoreEngine.upsertStockItem({ ...item, buyingRate: purchasePrice }, businessId);
+      const buyingRate = isOtherCost ? purchasePrice : item.buyingRate;
+      DukanStoreEngine.upsertStockItem({ ...item, buyingRate }, businessId);
     } else if (isOtherUnit || isOtherPrice) {
       const item = itemNow()!;
       // A cost that nobody has typed goes with the price: the shelf has taken that of one piece for a dozen's.

@@ -278,10 +278,11 @@ export const setUnit = (item: StockItem, unit: string, sellingRate: number, tena
       const holds = exactlyIn(1, pack, unit);
       return holds ? withPack(next, pack, holds / size) : next;
     }, item);
-    const { availableQty, minStockLevel, buyingRate, bought = [], packs = {} } = complete;
+    // Goods of an old book may have no unit yet.
+    const { unit: former = "", availableQty, minStockLevel, buyingRate, bought = [], packs = {} } = complete;
     // Papers go on to name the unit that was wrong.
-    const isSameThing = sellingRate === item.sellingRate || exactlyIn(1, item.unit, unit) !== undefined;
-    const sizes = isSameThing ? Object.entries({ ...packs, [unitKey(item.unit)]: 1 }) : [];
+    const isSameThing = sellingRate === item.sellingRate || exactlyIn(1, former, unit) !== undefined;
+    const sizes = isSameThing ? Object.entries({ ...packs, [unitKey(former)]: 1 }) : [];
     return {
       ...complete,
       unit,
