@@ -1,6 +1,6 @@
 /** One tablet, several people: what each of them booked reaches the server by the session of somebody who may book it. */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { storeStaffSession } from "../authSession.ts";
+import { clearStaffSession, storeStaffSession } from "../authSession.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { RestaurantOmniEngine as restaurant } from "./index.ts";
 import { whenPushed } from "./sync.ts";
@@ -9,12 +9,14 @@ import type { RestaurantOmniState } from "./types.ts";
 
 const sent: Partial<RestaurantOmniState>[] = [];
 let notTaken: string[] = [];
+let isDatabaseAway = false;
 let revision = 1;
 // The engine looks for a window when it is imported.
 vi.hoisted(() => vi.stubGlobal("window", new EventTarget()));
 beforeAll(() => {
   vi.stubGlobal("fetch", async (url: string, { method = "GET", body }: RequestInit = {}) => {
     if (!url.includes("omni-sync")) return Response.json({ success: true });
+    if (isDatabaseAway) return Response.json({ error: "DB_UNAVAILABLE" }, { status: 503 });
     if (method === "POST") sent.push(JSON.parse(String(body)).state);
     const state = { tables: [], kots: [] };
     return Response.json({ success: true, isPartial: true, serverId: "s", revision: ++revision, state, notTaken });
@@ -26,6 +28,8 @@ const signIn = (role: string, allowedModules: string[]) =>
   storeStaffSession({ token: role, user: { id: role, role, allowedModules }, tenant: { id: "x" } } as never);
 const sentOf = (list: "kitchenExpenses" | "kots") =>
   sent.flatMap((state) => (state[list] as object[] | undefined) ?? []).length;
+
+const isBehind = (shop: string) => OfflineSyncEngine.getSnapshot().behind.has(shop);
 
 test("a waiter's session leaves the cashier's expense waiting, and hers brings it once", async () => {
   const shop = newShop();
@@ -41,12 +45,25 @@ test("a waiter's session leaves the cashier's expense waiting, and hers brings i
   notTaken = [`kitchenExpenses/${restaurant.getKitchenExpenses(shop)[0]!.id}`];
   expect(await whenPushed(shop)).toBe(true);
   expect(sentOf("kitchenExpenses")).toBe(1);
-  const behind = () => OfflineSyncEngine.getSnapshot().behind.has(shop);
-  expect(behind(), "the header says that something is still to go").toBe(true);
+  expect(isBehind(shop), "the header says that something is still to go").toBe(true);
   notTaken = [];
   await whenPushed(shop);
   expect(sentOf("kitchenExpenses")).toBe(1);
   signIn("STAFF_CASHIER", ["POS_BILLING", "PAYMENTS_EXPENSES"]);
   for (let round = 0; round < 2; round++) await whenPushed(shop);
-  expect([sentOf("kitchenExpenses"), behind()]).toEqual([2, false]);
+  expect([sentOf("kitchenExpenses"), isBehind(shop)]).toEqual([2, false]);
+});
+
+test("what an earlier window could not send is not called synced while the server can't take it", async () => {
+  const shop = newShop();
+  clearStaffSession();
+  restaurant.addGallaMoneyIn(shop, { amount: 500, reason: "" });
+  signIn("STAFF_CASHIER", ["POS_BILLING", "PAYMENTS_EXPENSES"]);
+  isDatabaseAway = true;
+  await restaurant.pullFromServer(shop);
+  expect(isBehind(shop)).toBe(true);
+  isDatabaseAway = false;
+  await restaurant.pullFromServer(shop);
+  expect(await whenPushed(shop)).toBe(true);
+  expect(isBehind(shop)).toBe(false);
 });
