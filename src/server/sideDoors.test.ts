@@ -567,18 +567,21 @@ test("of every other list that holds money, too, the owner reads who changed it,
     gallaClearances: [{ id: "g1", clearedAmount: 0, clearedAt: at(9), clearedBy: "Admin (Asha)", counted: [] }],
   });
   // Of his bill that is still to come, the cash would lie in what the owner had taken out.
+  const rent = { id: "e0", amount: 5000, paymentMode: "CASH", createdAt: at(2), updatedAt: at(2) };
   const taken = { id: "g0", clearedAmount: 700, clearedAt: at(5), clearedBy: "Admin (Asha)", updatedAt: at(5) };
-  await push(owner, { gallaClearances: [taken] });
+  await push(owner, { gallaClearances: [taken], kitchenExpenses: [rent] });
+  await push(cashier, { kitchenExpenses: [{ ...rent, countsFrom: at(20), updatedAt: at(20) }] });
   await push(cashier, { gallaClearances: [{ ...taken, awaited: ["bills/b9"], updatedAt: at(20) }] });
   await push(cashier, {
     bills: [{ id: "b9", cashPaid: 5000, grossTotal: 5000, paymentMode: "CASH", createdAt: at(1) }],
   });
   await push(cashier, { deletedIds: { k1: { at: at(10), deleted: true } } });
-  const { gallaClearances, khataEntries, lateChanges } = (await readOmniSnapshot(owner.shop))!.state;
+  const { gallaClearances, khataEntries, kitchenExpenses, lateChanges } = (await readOmniSnapshot(owner.shop))!.state;
   expect(khataEntries!.find(({ id }) => id === "d5")).toMatchObject({ shown });
   expect(lateChanges!.find(({ id }) => id === "l0")).not.toHaveProperty("drawerCash");
   expect(gallaClearances.find(({ id }) => id === "g1")?.clearedBy).toBe("Admin (Asha), sent by Cashier (Gita)");
   expect(gallaClearances.find(({ id }) => id === "g0")).toMatchObject(taken);
+  expect(kitchenExpenses[0]).not.toHaveProperty("countsFrom");
 
   const view = { actionType: "SCREEN_VIEW", actionSummary: "Billing" };
   for (let seen = 0; seen < 251; seen++) await server.call("POST /api/tenants/staff-activity/log", view, cashier);

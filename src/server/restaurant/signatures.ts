@@ -5,6 +5,7 @@ import { formatInr, sumOf } from "../../shared/money.ts";
 import { type CurrentActor, currentActor } from "../../utils/actor.ts";
 import { countedOf, type Figures } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
+import { cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import { isDeletedFrom, isGone, madeAt } from "../../utils/restaurantOmniEngine/merge/marks.ts";
@@ -88,6 +89,10 @@ export function signRecords(stored: Changes | undefined, changes: Changes, membe
   });
   // What was changed late is written down once, and each further change by itself.
   signEach("lateChanges", (change, there) => there ?? change);
+  // The server alone brings cash back into the drawer: an expense of before would be missing there a second time.
+  for (const list of cashLists) {
+    signEach(list, (record, there) => (there ? { ...record, countsFrom: there.countsFrom } : record));
+  }
   return corrected;
 }
 
