@@ -1,7 +1,10 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { nameKey } from "../../shared/phones.ts";
+import { exactlyIn } from "../../shared/units.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { dayOfPurchase } from "../account/papers.ts";
 import { findSupplier } from "../account/suppliers.ts";
-import { type PurchaseDraft, purchaseReturnEngine } from "../purchases/index.ts";
+import { type PurchaseDraft, type PurchaseLineItem, purchaseReturnEngine } from "../purchases/index.ts";
 import { isInPeriod } from "./periods.ts";
 import {
   finder,
@@ -33,6 +36,20 @@ const idIn =
   (businessId: string) =>
   (supplierId: string): string =>
     findSupplier(businessId, supplierId)?.id ?? supplierId;
+
+/** Each thing with the unit that it is counted in, whichever book has bought it: the vendors' khata knows names alone. */
+function goodsOf(businessId: string): (line: PurchaseLineItem) => { id: string; unit: string } {
+  const known = new Map<string, { id: string; unit: string }>();
+  for (const { id, name, unitCode: unit } of productCatalogEngine.exportCatalogSnapshot(businessId).products) {
+    known.set(id, { id, unit }).set(nameKey(name), { id, unit });
+  }
+  return ({ productId: id, unit }) => {
+    const key = known.has(id) ? id : nameKey(id);
+    const goods = known.get(key) ?? { id, unit };
+    known.set(key, goods);
+    return goods;
+  };
+}
 
 interface PurchaseSums {
   purchaseCount: number;
@@ -86,27 +103,32 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
     tax: number;
     netPurchase: number;
   }>();
+  const goodsIn = goodsOf(businessId);
   const modes = { CASH: 0, UPI: 0, CARD: 0, BANK_TRANSFER: 0 };
   let totalQuantity = 0;
 
   for (const purchase of kept) {
     let quantity = 0;
     for (const line of purchase.items) {
-      if (productId && line.productId !== productId) continue;
+      const { id, unit } = goodsIn(line);
+      if (productId && id !== productId) continue;
       quantity += line.quantity || 0;
-      const row = products.row(line.productId, () => ({
-        productId: line.productId,
+      // Boxes and pieces are no sum.
+      const counted = exactlyIn(line.quantity, line.unit, unit);
+      const rowId = counted === undefined ? `${id} ${line.unit}` : id;
+      const row = products.row(rowId, () => ({
+        productId: rowId,
         productName: line.productName,
         sku: line.sku || "N/A",
         categoryName: line.categoryName || "General",
-        unit: line.unit || "PCS",
+        unit: (counted === undefined ? line.unit : unit) || "PCS",
         quantityPurchased: 0,
         grossPurchase: 0,
         discount: 0,
         tax: 0,
         netPurchase: 0,
       }));
-      row.quantityPurchased += line.quantity || 0;
+      row.quantityPurchased += counted ?? line.quantity;
       row.grossPurchase += (line.quantity || 0) * line.unitCost;
       row.discount += line.discountAmount || 0;
       row.tax += line.taxAmount || 0;

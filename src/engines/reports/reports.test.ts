@@ -113,6 +113,17 @@ test("a supplier whose goods stand on purchase bills and in the vendor khata is 
   expect(buildPurchaseReport({ businessId: shop, supplierId }).summary.purchaseCount).toBe(2);
 });
 
+test("goods are one product in the purchases, whoever brought them in whatever unit", () => {
+  buy(10, 100, "CASH");
+  const row = { supplierName: "Agarwal", category: "", itemName: soap.name.toLowerCase(), quantity: 2 };
+  RawMaterialSupplierEngine.addPurchaseEntry(shop, { ...row, unit: "Dozen", purchaseAmount: 1440 });
+  RawMaterialSupplierEngine.addPurchaseEntry(shop, { ...row, unit: "Box", purchaseAmount: 900 });
+  expect(buildPurchaseReport({ businessId: shop }).byProduct).toMatchObject([
+    { productId: soap.id, unit: "PCS", quantityPurchased: 34, netPurchase: 723.34 + 1440 },
+    { unit: "Box", quantityPurchased: 2, averagePurchasePrice: 450 },
+  ]);
+});
+
 test("a bill counts on its local day, with the money that stayed and what is owed; a voided one nowhere", () => {
   at("2026-07-01", "00:30:00");
   const first = 299.5;
