@@ -124,6 +124,20 @@ test("goods are one product in the purchases, whoever brought them in whatever u
   ]);
 });
 
+test("dozens from the counter and pieces on invoices are one sum of what was sold", () => {
+  DukanStoreEngine.joinBooks(shop);
+  DukanStoreEngine.upsertStockItem({ id: "soap", name: "Soap", unit: "Dozen", sellingRate: 1100 }, shop);
+  DukanStoreEngine.linkProduct("soap", soap.id, shop);
+  at("2026-04-01");
+  sell(6, (amount) => [{ method: "CASH", amount }]);
+  const sums = { subTotal: 2200, gstTotal: 0, grandTotal: 2200, cashPaid: 2200, upiPaid: 0, udhaarAmount: 0 };
+  const items = [{ id: "soap", name: "Soap", unit: "Dozen", price: 1100, quantity: 2 }];
+  DukanStoreEngine.addQuickBill({ customerName: "", items, ...sums, isGstBill: false, paymentMode: "CASH" }, shop);
+  const [row, ...others] = buildSalesReport({ businessId: shop }).byProduct;
+  expect(others).toEqual([]);
+  expect(row!.unit === "PCS" ? row!.quantitySold : row!.quantitySold * 12).toBe(30);
+});
+
 test("a bill counts on its local day, with the money that stayed and what is owed; a voided one nowhere", () => {
   at("2026-07-01", "00:30:00");
   const first = 299.5;

@@ -1,5 +1,6 @@
 import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
+import { exactlyIn } from "../../shared/units.ts";
 import { buyerNamed } from "../account/people.ts";
 import { productNamed, type ShopSale } from "../account/sales.ts";
 import type { SaleLine, SalePayment, SalePaymentMethod, SalesInvoice } from "../sales/index.ts";
@@ -230,6 +231,10 @@ class GoodsSold {
         { taxableAmount, cgst: cgstAmount, sgst: sgstAmount, igst: igstAmount, tax },
       );
       const product = this.products.row(productId, () => ({ ...namesOf(line), productId, billedSales: 0, ...noGoods }));
+      // The counter may sell dozens of what invoices have by the piece.
+      if (line.unitCode !== product.unit) {
+        goods.quantitySold = exactlyIn(goods.quantitySold, line.unitCode, product.unit) ?? goods.quantitySold;
+      }
       addGoods(product, goods);
       if (!isBack) product.billedSales += goods.netSales;
       addGoods(this.all, goods);
