@@ -622,6 +622,22 @@ test.each([
   expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
 });
 
+test("two tills at the parcel counter serve a customer each", async () => {
+  await openTills();
+  const held = ({ engine }: Device) => engine.getTables(shop).find(({ id }) => id === "PARCEL")?.heldDraftItems ?? [];
+  for (const [at, { engine }] of tills.entries()) {
+    engine.saveTableHeldOrder(shop, "PARCEL", { draftItems: [{ ...thali, qty: at + 1 }] });
+  }
+  await everybodyHears();
+  expect(tills.map((till) => held(till).map(({ qty }) => qty))).toEqual([[1], [2]]);
+  for (const till of tills) {
+    till.engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: held(till) });
+    await everybodyHears();
+  }
+  expect(tills.map((till) => held(till))).toEqual([[], []]);
+  expectOnBothTills({ sales: 930, due: 0, counterDue: 0, plates: 17 });
+});
+
 test("a new shop's first bill is today's, although its clock runs a day ahead", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("Asha", 26 * 3_600_000);

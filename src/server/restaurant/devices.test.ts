@@ -9,7 +9,11 @@ import { recordLists } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import type { NewEventOrder } from "../../utils/restaurantOmniEngine/payloads.ts";
 import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
 import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";
-import type { RestaurantOmniState, TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
+import type {
+  RestaurantOmniState,
+  RestaurantTableSlot,
+  TableOrderItem,
+} from "../../utils/restaurantOmniEngine/types.ts";
 import { type Device, type Dice, diceOf, goodNetwork, openRestaurant, shop } from "./testDevices.ts";
 
 type Restaurant = Awaited<ReturnType<typeof openRestaurant>>;
@@ -67,7 +71,10 @@ function read(state: RestaurantOmniState | undefined): unknown {
         .map(([field, part]) => [field, sorted(part)]),
     );
   };
-  return sorted(books);
+  // What a till picks for a parcel is its own until it is sent or paid.
+  const parcelsAside = (slot: RestaurantTableSlot) =>
+    slot.slotType === "TABLE" ? slot : { id: slot.id, activeItems: slot.activeItems, freedAt: slot.freedAt };
+  return sorted({ ...books, tables: books.tables?.map(parcelsAside) });
 }
 
 async function calmDown({ devices, network, pass }: Restaurant): Promise<void> {

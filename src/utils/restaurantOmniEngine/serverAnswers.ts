@@ -13,7 +13,7 @@ import { metaFieldsOf, metaTimeOf } from "./merge/meta.ts";
 import { findById, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
-import { keepOwnPicks } from "./ownPicks.ts";
+import { keepOwnPicks, withOwnParcels } from "./ownPicks.ts";
 import { tellOfNewBookingNumbers, tellOfPaidPlates, tellOfSecondBills } from "./secondBills.ts";
 import type { MenuDish, RestaurantBill, RestaurantKot, RestaurantOmniState, RestaurantTableSlot } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
@@ -101,7 +101,11 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   if (!isNews && isSame(next, local.deviceSync)) return false;
 
   const accountIds = khataIn(joined, next);
-  const state = mirrorKhata(businessId, withWholeRecords({ ...joined.state, deviceSync: next }), { accountIds });
+  const state = mirrorKhata(
+    businessId,
+    withWholeRecords(withOwnParcels(local, { ...joined.state, deviceSync: next })),
+    { accountIds },
+  );
   putBooks(businessId, state, !isNews);
   keepOwnPicks(businessId, local, state);
   tellOfSecondBills(businessId, local, state);

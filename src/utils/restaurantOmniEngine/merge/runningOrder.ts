@@ -173,7 +173,7 @@ function guestsOf(lead: RestaurantTableSlot, other: RestaurantTableSlot): Partia
   return { customerName, customerPhone, guestChangedAt };
 }
 
-const heldOrderOf = (slot: RestaurantTableSlot) => {
+export const heldOrderOf = (slot: RestaurantTableSlot) => {
   const { heldDraftItems, isOnHold, heldUpdatedAt, draftNote, heldChangedAt, heldBy, heldOver } = slot;
   return { heldDraftItems, isOnHold, heldUpdatedAt, draftNote, heldChangedAt, heldBy, heldOver };
 };
