@@ -12,7 +12,7 @@ import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
-import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./Expenses.module.css";
 
 interface ExpenseCategoryManagerProps {
@@ -153,14 +153,11 @@ function Manager({ businessId, actor, onClose, onCategoriesUpdated }: Omit<Expen
                 details={category.description}
                 badge={category.isSystemDefault && <StateBadge>Default</StateBadge>}
                 tools={
-                  <Button
-                    size="compact-sm"
-                    variant="default"
-                    aria-label={`${category.name}: ${category.status}`}
+                  <RowTool
+                    label={category.status}
+                    hint={`${category.name}: ${category.status}`}
                     onClick={() => void toggle(category)}
-                  >
-                    {category.status}
-                  </Button>
+                  />
                 }
               />
             </div>

@@ -27,7 +27,7 @@ import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import styles from "./Expenses.module.css";
 import { choicesWith } from "./voucherForm.ts";
@@ -388,16 +388,14 @@ function History({
             tools={
               expenseDraftId &&
               onDraftGenerated && (
-                <Button
-                  size="compact-sm"
-                  variant="default"
+                <RowTool
+                  label="View Draft"
+                  hint="View Draft"
                   onClick={() => {
                     onDraftGenerated(expenseDraftId);
                     onClose();
                   }}
-                >
-                  View Draft
-                </Button>
+                />
               )
             }
           />
