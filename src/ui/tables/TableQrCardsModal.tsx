@@ -32,7 +32,7 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
   const slug = (props.tenantSlug || getCachedAuthSession()?.tenant.slug || businessId || "restaurant").trim();
   const dineIn = props.tables.filter(({ slotType }) => slotType === "TABLE");
   // A card whose code leads nowhere must not reach a table.
-  const { publicOrigin, isDead, isLoading } = usePhoneAddress(isOpen);
+  const { publicOrigin, isDead, isLoading, refusal } = usePhoneAddress(isOpen);
   const addressOf = ({ id }: RestaurantTableSlot) => buildQrOrderUrl(slug, id, window.location, publicOrigin);
   const images = useQrImages(isDead ? [] : dineIn.map(addressOf), isOpen);
 
@@ -68,7 +68,8 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
       flush
       error={
         isDead && !isLoading
-          ? "Phones can't reach this computer, so no QR code would work. Connect it to the shop's Wi-Fi and open this again."
+          ? (refusal?.message ??
+            "Phones can't reach this computer, so no QR code would work. Connect it to the shop's Wi-Fi and open this again.")
           : undefined
       }
       footer={

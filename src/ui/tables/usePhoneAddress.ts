@@ -12,5 +12,7 @@ export function usePhoneAddress(isWanted = true) {
     /** What leads there would open nowhere. */
     isDead: asksServer && !publicOrigin,
     isLoading: network.isLoading,
+    /** Why the server did not say it. */
+    refusal: network.refusal,
   };
 }
