@@ -575,6 +575,8 @@ test("of every other list that holds money, too, the owner reads who changed it,
   await push(cashier, {
     bills: [{ id: "b9", cashPaid: 5000, grossTotal: 5000, paymentMode: "CASH", createdAt: at(1) }],
   });
+  const renamed = { id: "k1", name: "Suresh", phone: "9000000002", ...made, updatedAt: at(9) };
+  await push(cashier, { khataCustomers: [renamed] });
   await push(cashier, { deletedIds: { k1: { at: at(10), deleted: true } } });
   const { gallaClearances, khataEntries, kitchenExpenses, lateChanges } = (await readOmniSnapshot(owner.shop))!.state;
   expect(khataEntries!.find(({ id }) => id === "d5")).toMatchObject({ shown });
@@ -599,10 +601,11 @@ test("of every other list that holds money, too, the owner reads who changed it,
       "Gita KV-9: -₹4,000",
       "Gita Misc: -₹500",
       "Gita Mohan: -₹50",
-      "Gita Mohan: ₹0 → deleted",
+      "Gita Mohan: Mohan 9000000001 → Suresh 9000000002",
       "Gita Mohan: ₹5,000 → ₹50",
       "Gita Mohan: ₹800 · Mohan → ₹800 · nobody",
       "Gita Mohan: ₹90",
+      "Gita Suresh: ₹0 → deleted",
       "Gita Wages Ravi: -₹700",
     ],
   ]);

@@ -175,7 +175,16 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
     },
   },
   // What is owed stands in the entries, and no page sends it with the account; a deleted one takes it along.
-  khataCustomers: { as: "UDHAAR_RECOVERED", figures: {}, amountOf: numberIn("totalUdhaar"), join: (was) => was },
+  khataCustomers: {
+    as: "UDHAAR_RECOVERED",
+    figures: {},
+    amountOf: numberIn("totalUdhaar"),
+    // With another name and number the debt is somebody else's.
+    join: (was, sent) => {
+      const { name, phone } = laterRecord(was, sent);
+      return { ...was, name, phone };
+    },
+  },
   eventOrders: {
     as: "BILL_CREATED",
     figures: {
@@ -225,7 +234,7 @@ function isOtherMoney({ figures }: Pick<Told, "figures">, was: Rec, is: Rec): bo
     countedOf(figures, { ...record, approvalStatus: "APPROVED", deletedAt: undefined }),
     { state: record.approvalStatus ?? "APPROVED", isDeleted: !!record.deletedAt },
     { madeAt: madeAt(record), account: record.khataCustomerId ?? record.accountId, mode: record.paymentMode },
-    { number: record.billNumber },
+    { number: record.billNumber, name: record.name, phone: record.phone },
   ];
   return was !== is && !isSame(facts(was), facts(is));
 }
@@ -278,6 +287,7 @@ function deedOf(stored: Changes, { as, amountOf, list }: ToldList, was: Rec | un
   const wordsOf = (record: Rec | undefined) => {
     if (!record || record.deletedAt) return "deleted";
     if (record.approvalStatus === "REJECTED") return "void";
+    if (list === "khataCustomers" && is) return [record.name, record.phone].filter(Boolean).join(" ");
     const sum = [formatInr(amountOf(record), "upToThree"), record.paymentMode].filter(Boolean).join(" ");
     return [sum, ...moved.map((of) => of(record))].join(" · ");
   };
