@@ -200,7 +200,7 @@ type Change = (shop: string, id: string) => void;
 test.each<[string, Change]>([
   [
     "among the products",
-    (shop, id) => changeProduct(shop, id, { unitId: "unit_pcs", sellingPrice: 7.5, purchasePrice: 66 }, owner),
+    (shop, id) => changeProduct(shop, id, { unitId: "unit_pcs", sellingPrice: 7.5, purchasePrice: 66, mrp: 84 }, owner),
   ],
   [
     "at the counter",
@@ -226,6 +226,8 @@ test.each<[string, Change]>([
   const shelf = () => counter.getState(shop).stockOverrides[id];
   expect(shelf()).toMatchObject({ availableQty: 216, sellingRate: 7.5, buyingRate: 5.5 });
   expect(onShelf(shop, id)).toBe(where === "at the counter" ? 18 : 216);
+  const { sellingPrice, mrp } = catalog.getProductById(shop, id)!;
+  expect(mrp).toBe(sellingPrice);
   // Older papers go on to speak of dozens.
   counter.voidQuickBill(bill.id, "Wapas", "Asha", shop);
   vendorKhata.deletePurchaseEntry(shop, purchase.id);

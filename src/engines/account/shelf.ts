@@ -197,31 +197,40 @@ export const changeProduct = (
     const itemNow = () => itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId);
     const before = productCatalogEngine.getProductById(businessId, productId);
     const known = itemNow();
-    const outcome = productCatalogEngine.updateProduct(businessId, productId, changes, actor);
+    const asked = before && known ? withUntyped(businessId, before, changes) : changes;
+    const outcome = productCatalogEngine.updateProduct(businessId, productId, asked, actor);
     if (!outcome.success || !before || !known) return outcome;
     const { sellingPrice, purchasePrice, unitCode } = outcome.product;
     const isOtherPrice = sellingPrice !== before.sellingPrice;
     const isOtherUnit = unitCode !== before.unitCode;
-    const isOtherCost = purchasePrice !== before.purchasePrice;
     if (isOtherUnit && inUnit(1, known.unit, before.unitCode) === 1) {
       const sellingRate = isOtherPrice ? sellingPrice : known.sellingRate;
       const item = DukanStoreEngine.setUnit(known, unitCode, sellingRate, businessId);
-      const buyingRate = isOtherCost ? purchasePrice : item.buyingRate;
+      const isKnown = purchasePrice === before.purchasePrice || purchasePrice === costIn(item, unitCode);
+      const buyingRate = isKnown ? item.buyingRate : purchasePrice;
       DukanStoreEngine.upsertStockItem({ ...item, buyingRate }, businessId);
+      fileCosts(businessId, [known.id]);
     } else if (isOtherUnit || isOtherPrice) {
       const item = itemNow()!;
-      // A cost that nobody has typed goes with the price: the shelf has taken that of one piece for a dozen's.
-      const isConverted = sizeOfFormer(pricedAs(before), pricedAs(outcome.product)) !== 1;
-      const { buyingRate } = isConverted && !isOtherCost ? known : item;
       const price = countedIn(item, sellingPrice, unitCode);
-      const sellingRate = price ? roundPrice(item.unit, price) : item.sellingRate;
-      DukanStoreEngine.upsertStockItem({ ...item, buyingRate, sellingRate }, businessId);
+      if (price) DukanStoreEngine.upsertStockItem({ ...item, sellingRate: roundPrice(item.unit, price) }, businessId);
     }
-    if (isOtherUnit) fileCosts(businessId, [known.id]);
     return outcome;
   });
 
-const pricedAs = ({ unitCode: unit, sellingPrice: price }: Product) => ({ unit, price });
+/** Who converts the price to another unit means the same goods: cost and MRP go with it where nobody has typed them anew. */
+function withUntyped(businessId: string, before: Product, changes: ProductChanges): ProductChanges {
+  const { sellingPrice = before.sellingPrice, purchasePrice = before.purchasePrice, mrp = before.mrp } = changes;
+  const unit = productCatalogEngine.getBusinessUnits(businessId).find(({ id }) => id === changes.unitId);
+  const now = { unit: unit?.code ?? before.unitCode, price: Number(sellingPrice) };
+  const size = sizeOfFormer({ unit: before.unitCode, price: before.sellingPrice }, now);
+  if (size === 1) return changes;
+  return {
+    ...changes,
+    purchasePrice: purchasePrice === before.purchasePrice ? roundCost(purchasePrice / size) : purchasePrice,
+    mrp: mrp === before.mrp ? roundPrice(now.unit, before.mrp === before.sellingPrice ? now.price : mrp / size) : mrp,
+  };
+}
 
 /** Pieces have a price of their own; half a paisa on a gram would be five rupees on the kilo. */
 const roundPrice = (unit: string, price: number): number =>
