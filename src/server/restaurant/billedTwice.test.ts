@@ -267,6 +267,34 @@ test("clearing the drawer takes what the device knew of, and two that clear at o
   expect([drawers(), amounts.reduce((sum, amount) => sum + amount)]).toEqual([[0, 0], 1240]);
 });
 
+test("what comes out of the recycle bin is in the drawer only if no clearance had taken its cash", async () => {
+  await openTills();
+  const [{ engine, counter }, other] = tills;
+  engine.setAdminSecurityPin(shop, "2580");
+  const spend = (amount: number) =>
+    engine.addKitchenExpense(shop, { category: "SABZI_DAIRY", categoryLabel: "Sabzi", amount, note: "" });
+  const bringBack = () => counter.restoreFromRecycleBin(counter.getRecycleBin(shop)[0]!.id, shop);
+  const clear = async () => {
+    await everybodyHears();
+    engine.clearGallaWithPin(shop, "2580");
+    await everybodyHears();
+  };
+  const drawers = () => [engine, other.engine].map((each) => each.getCarriedGallaBalance(shop).carriedGallaCash);
+  const sabzi = spend(500);
+  await clear();
+  engine.softDeleteKitchenExpense(shop, sabzi.id);
+  await clear();
+  bringBack();
+  await everybodyHears();
+  expect(drawers()).toEqual([0, 0]);
+
+  engine.softDeleteKitchenExpense(shop, spend(40).id);
+  await clear();
+  bringBack();
+  await everybodyHears();
+  expect(drawers()).toEqual([-40, -40]);
+});
+
 test("cash of a staff bill leaves the drawer with it, and is no new cash when the owner approves the bill later", async () => {
   await openTills();
   const [{ engine, modules }] = tills;

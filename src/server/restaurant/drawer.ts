@@ -8,7 +8,7 @@ import { listOf } from "../../shared/lists.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { type CashList, cashInto, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
-import { countedFrom, isDeletedFrom } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import { countedFrom, isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { findById, isSame, type Rec, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type { RestaurantGallaClearance, RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import { refuse } from "../http/route.ts";
@@ -28,29 +28,36 @@ const cashOf = ({ list, record }: { list: CashList; record: Rec }): number => ca
 const clearancesOf = ({ state }: OpenBooks): RestaurantGallaClearance[] => listOf(state.gallaClearances);
 
 /**
- * For a message that has just been joined; `before` is the header as it was when it came, `known` what the books had of
- * it. Answers the keys of what the sender has to hear.
+ * For a message that has just been joined; `before` are the books as they were when it came, `known` what they had of it.
+ * Answers the keys of what the sender has to hear.
  */
 export async function settleDrawer(
   books: OpenBooks,
-  before: RestaurantOmniState["restaurantMeta"],
+  before: Pick<RestaurantOmniState, "restaurantMeta" | "deletedIds">,
   sent: Books,
   known: ReadonlySet<string>,
 ): Promise<Iterable<string>> {
-  const clearedBefore = before?.gallaClearedAtIso ?? "";
+  const clearedBefore = before.restaurantMeta?.gallaClearedAtIso ?? "";
   const isNew = (list: string, record: Rec | null): record is Rec => !!record?.id && !known.has(`${list}/${record.id}`);
   const clearances = listOf<RestaurantGallaClearance & Rec>(sent.gallaClearances)
     .filter((clearance) => isNew("gallaClearances", clearance) && clearance.counted)
     .sort((a, b) => (a.clearedAt < b.clearedAt ? -1 : 1));
   // Booked before somebody else cleared the drawer, and heard of only now.
-  const late = cashLists.flatMap((list) =>
+  const older = cashLists.flatMap((list) =>
     listOf<Rec | null>(sent[list]).flatMap((record) =>
-      isNew(list, record) && countedFrom(record) <= clearedBefore ? `${list}/${record.id}` : [],
+      isNew(list, record) && countedFrom(record) <= clearedBefore ? { key: `${list}/${record.id}`, record } : [],
     ),
   );
-  if (clearances.length === 0 && late.length === 0) return [];
+  if (clearances.length === 0 && older.length === 0) return [];
 
   await books.load({ lists: ["gallaClearances"] });
+  /** Deleted after a clearance, which had its cash, and brought back now. */
+  const wasTakenOut = (record: Rec): boolean => {
+    const mark = own(before.deletedIds, record.id);
+    const isBetween = (at: string) => countedFrom(record) <= at && at < mark!.at;
+    return !!mark?.deleted && clearancesOf(books).some(({ clearedAt }) => isBetween(clearedAt));
+  };
+  const late = older.filter(({ record }) => !wasTakenOut(record)).map(({ key }) => key);
   if (clearances.length > 0) {
     const unnamed = clearances.map(({ countedBefore }) => countedBefore?.upTo);
     const from = Date.parse(unnamed.reduce(later, clearedBefore) ?? "") || 0;

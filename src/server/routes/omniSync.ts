@@ -248,8 +248,8 @@ async function take(call: Call, arrived: Books) {
         return { books, whole: books.head ? undefined : changes };
       }
       if (!books.head) books.begin({ ...createInitialState(tenantId), tables: [] });
-      const { restaurantMeta } = books.state;
-      const known = isKnownIn(books.state);
+      const before = books.state;
+      const known = isKnownIn(before);
       const isNews = (clearance: { id?: unknown } | null) => !known.has(`gallaClearances/${clearance?.id}`);
       // Sent again, a clearance from a day to come would take what came since out of the drawer, and into none.
       if (putRight.includes(clearedField) && !listOf<{ id?: unknown } | null>(changes.gallaClearances).some(isNews)) {
@@ -259,7 +259,7 @@ async function take(call: Call, arrived: Books) {
       // Push by push, a table could grow until every look at it takes seconds.
       const isFlooded = ({ orderParts }: { orderParts?: unknown }) => sizeOf(orderParts) > mostParts;
       if (listOf<{ orderParts?: unknown }>(books.state.tables).some(isFlooded)) refuseAsTooMany();
-      const recounted = await settleDrawer(books, restaurantMeta, changes, known);
+      const recounted = await settleDrawer(books, before, changes, known);
       const renumbered = await numberApart(books, changes);
       const billNumbers = books.takeNumbers("nextBillNumber", Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
       if (!news) return { books, notTaken, billNumbers };
