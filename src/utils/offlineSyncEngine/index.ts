@@ -99,8 +99,10 @@ function getSnapshot(): OfflineSyncSnapshot {
   };
 }
 
-function noteBehind(businessId: string, isBehind: boolean): void {
-  if (behind.has(businessId) === isBehind) return;
+/** Told after each attempt to send a shop's shared books. */
+function noteBehind(businessId: string, isBehind: boolean, isServerReached: boolean): void {
+  if (isServerReached) safeStorage.setItem(OFFLINE_LAST_SYNC_KEY, nowIso());
+  if (behind.has(businessId) === isBehind && !isServerReached) return;
   if (isBehind) behind.add(businessId);
   else behind.delete(businessId);
   emitSyncState();

@@ -146,7 +146,7 @@ function tellWhatWaits(businessId: string, isServerReached: boolean): void {
   const isAsked = isServerReached ? () => false : isForThisSession();
   const { unsent } = deviceSyncOf(loadState(businessId));
   const isBehind = Object.keys(unsent).some((key) => keptBack.until.has(key) || isAsked(key));
-  OfflineSyncEngine.noteBehind(businessId, isBehind);
+  OfflineSyncEngine.noteBehind(businessId, isBehind, isServerReached);
 }
 
 /** Whether the server still has to hear of something that whoever is signed in may tell it. */

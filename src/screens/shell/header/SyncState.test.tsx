@@ -1,4 +1,4 @@
-import { render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { DEFAULT_INDUSTRY } from "../../../config/industryRegistry/counter.ts";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
@@ -30,7 +30,8 @@ test("says that all is with the server only once it has the restaurant's books, 
   await screen.findByRole("button", { name: /Sync ho raha hai/ });
   status = 200;
   await RestaurantOmniEngine.pullFromServer("swad");
-  await screen.findByRole("button", { name: /Sab sync ho gaya/ });
+  fireEvent.click(await screen.findByRole("button", { name: /Sab sync ho gaya/ }));
+  await screen.findByText(/^Last sync: /);
   vi.unstubAllGlobals();
 });
 
