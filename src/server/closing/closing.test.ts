@@ -163,6 +163,7 @@ test("what is given back for an older bill goes out, and is no smaller sale of t
   const pages = await textOfPages(await generateDayBookPdfBuffer(ownDay));
   expect(pages[1]).toContain("1 bill(s) voided or changed on a later day: Rs. 500 less here");
   expect(pages[3]).toContain("Total Register Bills: 1");
+  expect(pages[3]).toContain("Voided or changed later");
 });
 
 test("cash that a till without a network had while the drawer was cleared lies in it until the next clearance", async () => {

@@ -165,8 +165,11 @@ export async function drawBillsPage(paper: Paper, report: DailyClosingReport): P
         label: "Customer / Table / Channel",
         x: 142,
         width: 200,
-        of: ({ customerName, tableLabel, orderType }) =>
-          `${customerName || "Walk-in"} · ${tableLabel || ""} (${orderType || "POS"})`,
+        // What was changed of an older bill has neither: whose it was stands beside its number.
+        of: ({ customerName, tableLabel, orderType, itemsSummary }) =>
+          customerName || tableLabel
+            ? `${customerName || "Walk-in"} · ${tableLabel || ""} (${orderType || "POS"})`
+            : itemsSummary,
       },
       { label: "Mode", x: 346, width: 66, of: ({ paymentMode }) => paymentMode },
       { label: "Time", x: 414, width: 58, of: ({ createdAt }) => istTimeText(createdAt) },
