@@ -178,6 +178,10 @@ test("notices that wait when the database goes away are sent once it is back, no
   for (let shop = 0; shop < 3; shop++) await openShop(server, trade);
   const constraint = "direct_customer_message drop constraint away";
   await db.execute(`alter table ${constraint.replace("drop", "add")} check (delivery_status <> 'SENT') not valid`);
+  const { SMTP_USER } = process.env;
+  vi.stubEnv("SMTP_USER", "");
+  expect(keepSendingNotices(), "a server without mail leaves them to the others").toBeUndefined();
+  vi.stubEnv("SMTP_USER", SMTP_USER);
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
   const stop = keepSendingNotices()!;
   const mails = mail.messages.length;

@@ -204,7 +204,8 @@ let isStopping = false;
 
 /** What waits goes out also after the database was away, or when another server ended while it was sending. */
 export function keepSendingNotices(): (() => Promise<void>) | undefined {
-  if (!isDatabaseConfigured) return undefined;
+  // One of several servers may have no mail set up, and leaves them to the others.
+  if (!isDatabaseConfigured || !isEmailDeliveryConfigured()) return undefined;
   isStopping = false;
   const timer = setInterval(sendWaitingNotices, lookAgainMs).unref();
   void sendWaitingNotices();
