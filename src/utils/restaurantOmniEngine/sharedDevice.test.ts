@@ -1,5 +1,6 @@
 /** One tablet, several people: what each of them booked reaches the server by the session of somebody who may book it. */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
 import { clearStaffSession, storeStaffSession } from "../authSession.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { RestaurantOmniEngine as restaurant } from "./index.ts";
@@ -61,9 +62,8 @@ test("what an earlier window could not send is not called synced while the serve
   signIn("STAFF_CASHIER", ["POS_BILLING", "PAYMENTS_EXPENSES"]);
   isDatabaseAway = true;
   await restaurant.pullFromServer(shop);
-  expect(isBehind(shop)).toBe(true);
+  await eventually(() => expect(isBehind(shop)).toBe(true));
   isDatabaseAway = false;
-  await restaurant.pullFromServer(shop);
-  expect(await whenPushed(shop)).toBe(true);
-  expect(isBehind(shop)).toBe(false);
+  // Another window may be the one that asks for news.
+  await eventually(() => expect(isBehind(shop)).toBe(false));
 });

@@ -134,19 +134,15 @@ function push(businessId: string): Promise<void> {
     line.pushedAt = nowMs();
     const isDone = await pushOnce(businessId, line).catch(() => false);
     line.failures = isDone ? 0 : line.failures + 1;
-    tellWhatWaits(businessId, isDone);
+    // One that the server does not take holds nobody up, but nobody may believe that it has arrived either.
+    const isAsked = isDone ? () => false : isForThisSession();
+    const { unsent } = deviceSyncOf(loadState(businessId));
+    const isBehind = Object.keys(unsent).some((key) => keptBack.until.has(key) || isAsked(key));
+    OfflineSyncEngine.noteBehind(businessId, isBehind, isDone);
     if (isDone && !hasUnsent(businessId)) return;
     line.isPushWanted = true;
     pushAfter(businessId, isDone ? pushDelayMs : pauseAfter(line.failures));
   });
-}
-
-/** One that the server does not take holds nobody up, but nobody may believe that it has arrived either. */
-function tellWhatWaits(businessId: string, isServerReached: boolean): void {
-  const isAsked = isServerReached ? () => false : isForThisSession();
-  const { unsent } = deviceSyncOf(loadState(businessId));
-  const isBehind = Object.keys(unsent).some((key) => keptBack.until.has(key) || isAsked(key));
-  OfflineSyncEngine.noteBehind(businessId, isBehind, isServerReached);
 }
 
 /** Whether the server still has to hear of something that whoever is signed in may tell it. */
@@ -280,13 +276,11 @@ export function pullFromServer(businessId: string): Promise<boolean> {
   if (!isConnected()) return Promise.resolve(false);
   const line = lineOf(businessId);
   line.pulling ??= exchange(businessId, async () => {
-    // What an earlier window could not send is still here.
-    if (line.pushedAt === 0) tellWhatWaits(businessId, false);
     const { isHeard, isNews } = await fetchNews(businessId, line);
-    if (isHeard && !hasUnsent(businessId)) tellWhatWaits(businessId, true);
     if (isHeard) tellPulled(businessId);
-    if (isHeard && hasUnsent(businessId)) {
-      // The server is back, or this window was opened with changes that an earlier one could not send.
+    // The server is back, or this window was opened with changes that an earlier one could not send. A push that fails goes
+    // on trying, and says in the header that something is still to go.
+    if (hasUnsent(businessId) && (isHeard || !line.isPushWanted)) {
       line.failures = 0;
       pushAfter(businessId, pushDelayMs);
       line.isPushWanted = true;
