@@ -1,4 +1,5 @@
 /** Whose udhaar it is: one matching rule for the counter's khata, the restaurant's and the vendors'. */
+import { oncePerVersion } from "./lists.ts";
 import { formatInr } from "./money.ts";
 import { areTwoNumbers, hasTenDigits, nameKey, phoneKey } from "./phones.ts";
 
@@ -19,29 +20,50 @@ export function khataNameOf({ name, phone }: KhataParty): string {
   return hasTenDigits(phone) ? `Customer ${String(phone).trim()}` : "";
 }
 
-/**
- * The account by its id, else by the mobile over the whole list, else by name.
- * An equal name counts only where one side has no real mobile: two Rameshes with two numbers are two people.
- */
+// Thousands are compared after each payment, and few of them have changed.
+const phoneOf = oncePerVersion(({ phone }: KhataParty) => phoneKey(phone));
+const nameOf = oncePerVersion(({ name }: KhataParty) => (isWalkInName(name) ? "" : nameKey(name)));
+
+interface Sign {
+  keyOf(party: KhataParty): string;
+  /** What must hold, too, of two with an equal key. */
+  isSame?(a: KhataParty, b: KhataParty): boolean;
+  isName?: true;
+}
+
+/** By what a person is known again in another list, the surest first. */
+export const knownBy: readonly Sign[] = [
+  { keyOf: ({ id = "" }) => id },
+  // Of a family with one mobile it is the one who is named.
+  { keyOf: phoneOf, isSame: (a, b) => nameOf(a) === nameOf(b) },
+  { keyOf: phoneOf },
+  { keyOf: nameOf, isSame: (a, b) => !areTwoNumbers(a.phone, b.phone), isName: true },
+];
+
+/** Whose account it is. */
 export function findAccount<Account extends KhataParty>(
   accounts: readonly Account[],
   person: KhataParty,
 ): Account | undefined {
-  const byId = person.id ? accounts.find((account) => account.id === person.id) : undefined;
-  if (byId) return byId;
-
-  const phone = phoneKey(person.phone);
-  const byPhone = phone ? accounts.find((account) => phoneKey(account.phone) === phone) : undefined;
-  if (isWalkInName(person.name)) return byPhone;
-
-  const name = nameKey(person.name);
-  if (byPhone) {
-    if (nameKey(byPhone.name) === name) return byPhone;
-    // Of a family with one mobile it is the one who is named.
-    return accounts.find((account) => nameKey(account.name) === name && phoneKey(account.phone) === phone) ?? byPhone;
+  for (const { keyOf, isSame } of knownBy) {
+    const key = keyOf(person);
+    const found = key && accounts.find((account) => keyOf(account) === key && (!isSame || isSame(account, person)));
+    if (found) return found;
   }
-  return accounts.find((account) => nameKey(account.name) === name && !areTwoNumbers(account.phone, person.phone));
+  return undefined;
 }
+
+/** The same where only the mobile proves who it is. */
+export const findByMobile = <Account extends KhataParty>(
+  accounts: readonly Account[],
+  person: KhataParty,
+): Account | undefined =>
+  phoneOf(person)
+    ? findAccount(
+        accounts.filter((account) => phoneOf(account) === phoneOf(person)),
+        person,
+      )
+    : undefined;
 
 /** What is owed on an account; below zero what was paid ahead. */
 export const khataBalance = ({ totalUdhaar, advance = 0 }: { totalUdhaar: number; advance?: number }): number =>

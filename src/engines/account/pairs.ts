@@ -1,8 +1,6 @@
-/** Who stands in two of the shop's lists: by id, else by mobile, else by name where one side has no mobile. */
-import type { KhataParty } from "../../shared/khata.ts";
-import { isWalkInName } from "../../shared/khata.ts";
+/** Who stands in two of the shop's lists. */
+import { type KhataParty, knownBy } from "../../shared/khata.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
-import { areTwoNumbers, nameKey, phoneKey } from "../../shared/phones.ts";
 
 export interface Pair<A, B> {
   a: A;
@@ -69,31 +67,19 @@ function pairUp<A extends KhataParty, B extends KhataParty>(
 ): Pair<A, B>[] {
   const pairs: Pair<A, B>[] = [];
   const taken = new Set<object>();
-  const pairBy = (keyOf: (party: KhataParty) => string, isByName = false) => {
+  for (const { keyOf, isSame, isName: isByName = false } of knownBy) {
     const alone = listA.filter((a) => !taken.has(a) && keyOf(a));
-    if (alone.length === 0) return;
+    if (alone.length === 0) continue;
     const free = groupedBy(
       listB.filter((b) => !taken.has(b)),
       keyOf,
     );
     for (const a of alone) {
-      const b = free
-        .get(keyOf(a))
-        ?.find((one) => !taken.has(one) && !(isByName && areTwoNumbers(a.phone, one.phone)) && !areApart(a, one));
+      const b = free.get(keyOf(a))?.find((one) => !taken.has(one) && (!isSame || isSame(a, one)) && !areApart(a, one));
       if (!b) continue;
       taken.add(a).add(b);
       pairs.push({ a, b, isByName });
     }
-  };
-  pairBy(({ id = "" }) => id);
-  // A family may share one mobile.
-  pairBy(phoneAndNameOf);
-  pairBy(phoneOf);
-  pairBy(nameOf, true);
+  }
   return pairs;
 }
-
-// Thousands are paired anew after each payment, and few of them have changed.
-const phoneOf = oncePerVersion(({ phone }: KhataParty) => phoneKey(phone));
-const phoneAndNameOf = oncePerVersion((party: KhataParty) => phoneOf(party) && `${phoneOf(party)} ${nameOf(party)}`);
-const nameOf = oncePerVersion(({ name }: KhataParty) => (isWalkInName(name) ? "" : nameKey(name)));

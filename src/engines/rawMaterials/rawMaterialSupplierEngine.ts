@@ -16,7 +16,7 @@ import { fileCosts } from "../account/shelf.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
 import { blank, book, categoriesOf, change, type VendorInput, withVendor, withVoucher } from "./vendorKhataBook.ts";
-import { itemLedger, supplierSummaries } from "./vendorKhataRules.ts";
+import { findVendor, itemLedger, supplierSummaries } from "./vendorKhataRules.ts";
 import type {
   MultiItemPurchaseInput,
   PurchaseEntryInput,
@@ -69,10 +69,9 @@ function addCustomCategory(businessId: string, typed: string): string[] {
 
 /** Asks when a name and a number belong to two people; else the goods of one would stand in the khata of the other. */
 function mobileOfAnother(businessId: string, name: string, mobile: string): string | undefined {
-  const key = shortPhoneKey(mobile);
-  const owner = key && book.read(businessId).suppliers.find((vendor) => shortPhoneKey(vendor.mobile) === key);
+  const owner = findVendor(book.read(businessId).suppliers, name, mobile);
   if (!owner || !name.trim() || nameKey(owner.name) === nameKey(name)) return undefined;
-  return `${key} ${owner.name} ka number hai, ${name.trim()} ka nahi. Number theek karein, ya ${owner.name} ko chunein.`;
+  return `${shortPhoneKey(mobile)} ${owner.name} ka number hai, ${name.trim()} ka nahi. Number theek karein, ya ${owner.name} ko chunein.`;
 }
 
 function addSupplier(businessId: string, input: VendorInput): RawMaterialSupplier {

@@ -15,18 +15,19 @@ import type {
 export const normalizeSupplierMobile = last10;
 export const normalizeSupplierName = nameKey;
 
-/** One vendor by mobile; by name only where one side has no mobile: two Rajus with two numbers are two vendors. */
+/** As `findAccount`, but telephones of a town, written without its code, tell vendors apart, too. */
 export function findVendor(
   suppliers: readonly RawMaterialSupplier[],
   name: string,
   mobile: string,
 ): RawMaterialSupplier | undefined {
   const key = shortPhoneKey(mobile);
-  const byMobile = key ? suppliers.find((vendor) => shortPhoneKey(vendor.mobile) === key) : undefined;
+  const hasMobile = (vendor: RawMaterialSupplier) => shortPhoneKey(vendor.mobile) === key;
+  const isNamed = (vendor: RawMaterialSupplier) => nameKey(vendor.name) === nameKey(name);
   const isNamesake = (vendor: RawMaterialSupplier) =>
-    nameKey(vendor.name) === nameKey(name) &&
-    (!last10(mobile) || !last10(vendor.mobile) || shortPhoneKey(vendor.mobile) === key);
-  return byMobile ?? suppliers.find(isNamesake);
+    isNamed(vendor) && (!last10(mobile) || !last10(vendor.mobile) || hasMobile(vendor));
+  const sharing = key ? suppliers.filter(hasMobile) : [];
+  return sharing.find(isNamed) ?? sharing[0] ?? suppliers.find(isNamesake);
 }
 
 /** The vendor's balance once this payment is made. */

@@ -4,9 +4,8 @@ import { useState } from "react";
 import { debtors } from "../../engines/account/people.ts";
 import { billOfCredit, createContractAndSave, creditToTakeOver } from "../../engines/emi/index.ts";
 import { nowMs } from "../../shared/clock.ts";
-import { findAccount } from "../../shared/khata.ts";
+import { findByMobile } from "../../shared/khata.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
-import { phoneKey } from "../../shared/phones.ts";
 import { AccountSelect } from "../../ui/khata/AccountSelect.tsx";
 import { AnswerRow, AnswerRows } from "../../ui/kit/fields/AnswerRows.tsx";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
@@ -128,12 +127,8 @@ export function PlanForm({
     tenureMonths: parseAmount(values.tenureMonths) || 10,
   };
   const terms = emiTerms(amounts);
-  const personOf = ({ customerId, customerName: name, customerPhone }: PlanValues) => {
-    if (customerId) return people.find(({ id }) => id === customerId);
-    const phone = phoneKey(customerPhone);
-    const sharing = phone ? people.filter((known) => phoneKey(known.phone) === phone) : [];
-    return findAccount(sharing, { name, phone });
-  };
+  const personOf = ({ customerId, customerName: name, customerPhone: phone }: PlanValues) =>
+    customerId ? people.find(({ id }) => id === customerId) : findByMobile(people, { name, phone });
   const person = personOf(values);
   const due = person?.totalUdhaar ?? 0;
   const fromKhata = Math.min(due, terms.principalFinanced);

@@ -126,6 +126,11 @@ describe("a correction", () => {
     expect(accounts().map(([, , owed]) => owed)).toEqual([500, 0]);
     counter.updateQuickBill(id, { customerName: "Ramesh" });
     expect(accounts().map(([, , owed]) => owed)).toEqual([0, 500]);
+    // And to the namesake whose mobile the bill had lacked.
+    counter.updateUdhaarAccount(sita, { name: "Ramesh", phone: "9000000003" });
+    counter.updateQuickBill(id, { customerPhone: "" });
+    counter.updateQuickBill(id, { customerPhone: "9000000003" });
+    expect(accounts().map(([, , owed]) => owed)).toEqual([500, 0]);
   });
 });
 

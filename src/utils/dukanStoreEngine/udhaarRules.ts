@@ -3,10 +3,10 @@
  * Every movement is a signed difference on one balance (due less advance), so that any order of
  * corrections, voids, deletions and restores ends at what the surviving records add up to.
  */
-import { findAccount, khataBalance, khataNameOf } from "../../shared/khata.ts";
+import { findAccount, type KhataParty, khataBalance, khataNameOf } from "../../shared/khata.ts";
 import { listOf, prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
-import { nameKey, phoneKey, placeholderPhone } from "../../shared/phones.ts";
+import { phoneKey, placeholderPhone } from "../../shared/phones.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import type {
   BillCredit,
@@ -194,17 +194,14 @@ export function repostBill(
 
 /** A corrected bill that leaves as much credit as before, and with the same customer. */
 export const keepsCredit = (books: DukanState, bill: QuickBill, corrected: BillCredit): boolean =>
-  bill.udhaarAmount === corrected.udhaarAmount && isSamePerson(books, bill, corrected, bill.khataPosting?.accountId);
+  bill.udhaarAmount === corrected.udhaarAmount && isSamePerson(books, bill, corrected, standing(books, bill).accountId);
 
 const buyerOf = ({ customerName, customerPhone }: BillCredit) => ({ name: customerName, phone: customerPhone });
 
 function isSamePerson(books: DukanState, a: BillCredit, b: BillCredit, accountId: string | undefined): boolean {
-  const [was, now] = [buyerOf(a), buyerOf(b)];
-  const account = findAccount(books.customers, now);
-  if (accountId && account?.id === accountId) return true;
-  // Of two with one mobile it is the other one who is named now.
-  const isOther = !!account && nameKey(account.name) === nameKey(now.name) && nameKey(was.name) !== nameKey(now.name);
-  return !isOther && !!findAccount([was], now);
+  const was = buyerOf(a);
+  const found = findAccount<KhataParty>([was, ...books.customers], buyerOf(b));
+  return !!found && (found === was || found.id === accountId);
 }
 
 /** Only bills with credit carry a posting, also an empty one when that credit stands nowhere. */

@@ -88,8 +88,8 @@ function LineDetails({ details, concerns }: { details: Details; concerns: string
 }
 
 function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
-  const { terms, setTerms, totals, accounts, customerPhone } = register;
-  const account = hasTenDigits(customerPhone) ? findAccount(accounts, { phone: customerPhone }) : undefined;
+  const { terms, setTerms, totals, accounts, customerName: name, customerPhone } = register;
+  const account = hasTenDigits(customerPhone) ? findAccount(accounts, { name, phone: customerPhone }) : undefined;
   return (
     <div className={body.fields}>
       <TextInput

@@ -2,7 +2,8 @@ import { Button, Textarea, TextInput } from "@mantine/core";
 import { ListOrdered, MessageSquareText, Send } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import type { PendingUdhaar } from "../../../engines/messageRounds/index.ts";
-import { chatHost, hasTenDigits, phoneDigits, phoneKey } from "../../../shared/phones.ts";
+import { findByMobile } from "../../../shared/khata.ts";
+import { chatHost, hasTenDigits, phoneDigits } from "../../../shared/phones.ts";
 import type { WhatsAppQrTemplate } from "../../../shared/whatsapp.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
@@ -104,7 +105,7 @@ function TemplateSend({ name, template, debtors }: TemplateSendProps) {
   const { isRestaurant } = useIndustry();
   const deliver = (sendMenuList: boolean) => {
     if (!hasTenDigits(phone)) return showToast("Enter a valid 10-digit customer mobile number to send.", "warning");
-    const debtor = debtors.find((known) => phoneKey(known.phone) === phoneKey(phone));
+    const debtor = findByMobile(debtors, { name, phone });
     const isReminder = !sendMenuList && template.category === "UDHAAR_REMINDER";
     if (isReminder && !debtor) return showToast("Is number par koi udhaar baaki nahi hai.", "warning");
     void send({
