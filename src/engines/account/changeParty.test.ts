@@ -4,6 +4,7 @@ import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.
 import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
 import { planFromBill } from "../emi/billPlans.ts";
 import { EmiEngine } from "../emi/index.ts";
+import { findDebtor, getPendingUdhaar } from "../messageRounds/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { supplierEngine } from "../suppliers/index.ts";
@@ -73,6 +74,37 @@ test("two who share a mobile from now on each owe what they owed, in both khatas
   for (const customerName of ["Kavita", "Sushila"])
     counter.addUdhaarDebit({ customerName, customerPhone: "9826051000", amount: 10 }, family);
   expect(owed()).toEqual(new Map(Object.entries({ Sushila: 210, Kavita: 310 })));
+  const reminded = getPendingUdhaar(family).map(({ id }) => findDebtor(family, { id }));
+  expect(reminded.map((debtor) => debtor && [debtor.name, debtor.amount])).toEqual([
+    ["Kavita", 310],
+    ["Sushila", 210],
+  ]);
+});
+
+test("the second of a family with one mobile gets a credit limit of her own, and each vendor his goods", () => {
+  const family = "biz_second_of_family";
+  for (const [customerName, customerPhone] of [
+    ["Kavita", "9826051000"],
+    ["Sushila", "9826051001"],
+  ] as const)
+    counter.addUdhaarDebit({ customerName, customerPhone, amount: 400 }, family);
+  const sushila = counter.getState(family).customers.find(({ name }) => name === "Sushila")!;
+  counter.updateUdhaarAccount(sushila.id, { phone: "9826051000" }, family);
+  for (const { id } of debtors(family))
+    expect(changeCustomer(family, asha, id, { creditLimit: 5000 })).toMatchObject({ success: true });
+  expect(debtors(family).map(({ due, creditLimit }) => [due, creditLimit])).toEqual([
+    [400, 5000],
+    [400, 5000],
+  ]);
+
+  const [, gupta] = ["Raju", "Gupta"].map((name, at) =>
+    vendors.addSupplier(family, { name, mobile: `982604120${at}`, category: "Sabzi" }),
+  );
+  expect(changeSupplier(family, asha, gupta!.id, { mobile: "9826041200" })).toMatchObject({ success: true });
+  for (const name of ["Raju", "Gupta"]) {
+    expect(vendors.mobileOfAnother(family, name, "9826041200")).toBeUndefined();
+    expect(vendors.addSupplier(family, { name, mobile: "9826041200", category: "Sabzi" }).name).toBe(name);
+  }
 });
 
 test("an instalment is asked for at a customer's new number, unless the plan had one of its own", () => {

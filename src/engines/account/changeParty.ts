@@ -26,7 +26,7 @@ export function changeCustomer(
   const { name = person?.name ?? "", mobile = person?.mobile ?? "" } = changes;
   const outcome =
     person && !person.office
-      ? customerEngine.createCustomer(businessId, actor, { ...changes, name, mobile, mayShareName: true })
+      ? customerEngine.createCustomer(businessId, actor, { ...changes, name, mobile, mayShare: true })
       : customerEngine.updateCustomer(businessId, actor, person?.office?.id ?? id, changes);
   if (outcome.success && person?.counter) {
     const { counter } = person;
@@ -105,7 +105,7 @@ export function changeSupplier(
   const { name = known?.name ?? "", mobile = known?.mobile ?? "" } = changes;
   const outcome =
     known && !known.office
-      ? supplierEngine.createSupplier(businessId, actor, { ...changes, name, mobile, mayShareName: true })
+      ? supplierEngine.createSupplier(businessId, actor, { ...changes, name, mobile, mayShare: true })
       : supplierEngine.updateSupplier(businessId, actor, known?.office?.id ?? id, changes);
   if (outcome.success) {
     const { supplier } = outcome;

@@ -41,7 +41,8 @@ export function creditKhata(contract: EmiContract, amount: number, reason: strin
   const { tenantId, customerId, customerName: name, customerPhone: mobile } = contract;
   const actor = whoActs();
   const person = findPerson(tenantId, customerId);
-  const office = person?.office ?? filed(tenantId, actor, person ?? { name, mobile });
+  const who = { name: person?.name ?? name, mobile: person?.mobile || mobile };
+  const office = person?.office ?? filed(tenantId, actor, who);
   return done(customerEngine.recordCustomerLedgerAdjustment(tenantId, actor, office.id, amount, "CREDIT", reason)).entry
     .id;
 }
@@ -60,7 +61,7 @@ export function whoActs(): { id: string; name: string } {
 function filed(businessId: string, actor: { id: string; name: string }, who: { name: string; mobile: string }) {
   const groupId = customerEngine.getActiveCustomerGroups(businessId)[0]?.id ?? "grp_retail_01";
   const { name, mobile } = who;
-  return done(customerEngine.createCustomer(businessId, actor, { name, mobile, groupId, mayShareName: true })).customer;
+  return done(customerEngine.createCustomer(businessId, actor, { name, mobile, groupId, mayShare: true })).customer;
 }
 
 function done<Answer extends { success: true }>(answer: Answer | Refusal): Answer {

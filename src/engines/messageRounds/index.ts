@@ -47,7 +47,7 @@ export function remindDebtors(businessId: string): number {
   return begin(
     businessId,
     "REMINDERS",
-    debtors.map(({ key, name, phone }) => ({ id: key, name, phone })),
+    debtors.map(({ id, name, phone }) => ({ id, name, phone })),
   );
 }
 
@@ -207,7 +207,7 @@ export const reminderOf = ({ phone, name, amount, lastNote }: PendingUdhaar) => 
 
 /** As the account stands now: nothing when it was paid. */
 export const findDebtor = (businessId: string, { id }: Pick<RoundLetter, "id">): PendingUdhaar | undefined =>
-  getPendingUdhaar(businessId).find(({ key }) => key === id);
+  getPendingUdhaar(businessId).find((debtor) => debtor.id === id);
 
 function end(businessId: string): void {
   noteHead(businessId, { endedAt: nowIso(), waitsFor: "" });

@@ -4,8 +4,6 @@ import { isPlaceholderPhone, phoneKey } from "../../shared/phones.ts";
 import { itemsText, type KhataAccount, khataOf } from "../account/khata.ts";
 
 export interface PendingUdhaar {
-  /** The same person in two khatas has one. */
-  key: string;
   id: string;
   name: string;
   phone: string;
@@ -22,7 +20,6 @@ export const getPendingUdhaar = (businessId: string): PendingUdhaar[] =>
 
 function asPending({ id, name, phone = "", totalUdhaar, billItemNote, billHistory }: KhataAccount): PendingUdhaar {
   return {
-    key: phoneKey(phone) || name?.trim().toLowerCase() || id,
     id,
     name: name || "Customer",
     phone,

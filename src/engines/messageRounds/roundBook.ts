@@ -10,7 +10,7 @@ export const MESSAGE_ROUND_UPDATED_EVENT = "tolvenu:message-round-updated";
 export type RoundKind = "REMINDERS" | "CAMPAIGN";
 
 export interface RoundLetter {
-  /** A debtor's key, or the number of whoever is written to. */
+  /** A debtor's khata, or the number of whoever is written to. */
   id: string;
   name: string;
   phone: string;

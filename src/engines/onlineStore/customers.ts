@@ -25,7 +25,7 @@ export function resolveStorefrontCustomer(businessId: string, person: Storefront
     name: person.fullName.trim() || "Online Customer",
     groupId: customerEngine.getActiveCustomerGroups(businessId)[0]?.id ?? "grp_retail_01",
     mobile: phone,
-    mayShareName: true,
+    mayShare: true,
     ...(email && { email }),
     customerType: "INDIVIDUAL",
     notes: "Registered via Online Storefront",

@@ -86,8 +86,8 @@ export interface SupplierInput extends SupplierChanges {
   openingBalance?: number | string;
   openingBalanceType?: SupplierOpeningType;
   customSupplierCode?: string;
-  /** His mobile has told already that he is none of those with his name. */
-  mayShareName?: boolean;
+  /** He is known already as somebody of his own: only one with both his name and his mobile is he. */
+  mayShare?: boolean;
 }
 
 export type SupplierOutcome = { success: true; supplier: Supplier } | Refusal;

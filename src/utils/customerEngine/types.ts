@@ -79,8 +79,8 @@ export interface CustomerInput extends CustomerChanges {
   openingBalance?: number | string;
   openingBalanceType?: OpeningBalanceType;
   customCustomerCode?: string;
-  /** His mobile has told already that he is none of those with his name. */
-  mayShareName?: boolean;
+  /** He is known already as somebody of his own: only one with both his name and his mobile is he. */
+  mayShare?: boolean;
 }
 
 export type CustomerOutcome = { success: true; customer: Customer } | Refusal;

@@ -19,15 +19,15 @@ export function nextCode(prefix: "CUS" | "SUP", codes: readonly string[]): strin
 /** The one who is already there under this mobile or name. Who was archived never stands in the way. */
 export function findNamesake<P extends Party>(
   parties: readonly P[],
-  { name, mobile, mayShareName }: { name: string; mobile: string; mayShareName?: boolean },
+  { name, mobile, mayShare }: { name: string; mobile: string; mayShare?: boolean },
 ): P | undefined {
   const phone = phoneKey(mobile);
   const wanted = nameKey(name);
-  return parties.find(
-    (party) =>
-      party.status !== "ARCHIVED" &&
-      ((phone && phoneKey(party.mobile) === phone) || (!mayShareName && nameKey(party.name) === wanted)),
-  );
+  return parties.find((party) => {
+    const hasMobile = !!phone && phoneKey(party.mobile) === phone;
+    const hasName = nameKey(party.name) === wanted;
+    return party.status !== "ARCHIVED" && (mayShare ? hasMobile && hasName : hasMobile || hasName);
+  });
 }
 
 const texts = [

@@ -16,10 +16,10 @@ interface DebtorsTabProps {
 /** Everybody who owes, each with a reminder of his own. */
 export function DebtorsTab({ businessId, businessName, debtors }: DebtorsTabProps) {
   const { send, busy } = useWhatsApp();
-  const remind = ({ key, name, phone }: PendingUdhaar) => {
+  const remind = ({ id, name, phone }: PendingUdhaar) => {
     if (!hasTenDigits(phone)) return showToast(`Valid 10-digit mobile missing for ${name}.`, "warning");
     // He may have paid at another counter since the list was drawn.
-    const debtor = findDebtor(businessId, { id: key });
+    const debtor = findDebtor(businessId, { id });
     if (!debtor) return showToast(`${name} ne chuka diya hai.`, "info");
     const amount = formatInr(debtor.amount);
     void send({
@@ -35,7 +35,7 @@ export function DebtorsTab({ businessId, businessName, debtors }: DebtorsTabProp
   }
   return (
     <div aria-busy={busy}>
-      <VirtualList label="Pending udhaar" items={debtors} keyOf={({ key }) => key}>
+      <VirtualList label="Pending udhaar" items={debtors} keyOf={({ id }) => id}>
         {(debtor) => (
           <ListRow
             name={debtor.name}
