@@ -1,12 +1,13 @@
 /** Bought goods come into stock, or leave it again, and what is there costs what it then does. */
 import { roundHalfUp } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
+import { exactlyIn, roundQuantity, sizeOfFormer } from "../../shared/units.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { costIn } from "../../utils/dukanStoreEngine/shelving.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { weightedAverage } from "../../utils/productCatalogEngine/productRules.ts";
-import { asCountedNow } from "../../utils/productCatalogEngine/products.ts";
 import { itemsByProduct } from "../account/shelf.ts";
+import { counterShelf } from "../inventory/counterShelf.ts";
 import { inventoryEngine, type StockMovement, type StockMovementRequest } from "../inventory/index.ts";
 import { quantityOf } from "./returnTotals.ts";
 import type { PurchaseLineItem } from "./types.ts";
@@ -18,6 +19,15 @@ type BoughtLine = Pick<PurchaseLineItem, "productId" | "productName" | "sku" | "
   /** What all of it cost; nothing for goods that were bought before. */
   sum?: number;
 };
+
+/** Four dozen that go back are 48 where the counter sells them by the piece since. Without a counter nobody has counted them anew. */
+function asCountedNow(businessId: string, line: BoughtLine): BoughtLine {
+  const shelved = counterShelf(businessId).get(line.productId);
+  if (!shelved || exactlyIn(1, line.unit, shelved.unit) === undefined) return line;
+  const { unit, buyingRate: price } = shelved;
+  const size = sizeOfFormer({ unit: line.unit, price: line.unitCost }, { unit, price });
+  return { ...line, unit, quantity: roundQuantity(line.quantity * size), unitCost: line.unitCost / size };
+}
 
 export function moveGoods(
   businessId: string,

@@ -306,16 +306,19 @@ test("a price with a zero too many leaves the cost when its goods go back, all o
   expect(costs()).toEqual([344, 344]);
 });
 
-test("what was bought by the dozen goes back by the dozen, also once its product is sold by the piece", () => {
+test.each([
+  ["as 48 where the counter counts them so", true, 72],
+  ["as 4 where nobody has counted anew", false, 6],
+])("four dozen go back, once their product is sold by the piece, %s", (_, hasCounter, left) => {
   const productId = product("Anda", { unitId: "unit_doz", purchasePrice: 60, sellingPrice: 84 });
-  openShelf(shop);
+  if (hasCounter) openShelf(shop);
   const items = [{ productId, quantity: 10, unitCost: 72 }];
   const { purchase } = bought({ supplierId: supplierNamed("Gupta"), items });
-  changeProduct(shop, productId, { unitId: "unit_pcs", sellingPrice: 7 }, person);
+  changeProduct(shop, productId, { unitId: "unit_pcs", sellingPrice: 7, purchasePrice: 6 }, person);
   const outcome = sendBack(purchase, 4);
   if (!outcome.success) throw new Error(outcome.message);
   returns.finalizePurchaseReturn({ businessId: shop, returnId: outcome.purchaseReturn.id });
-  expect(counter.getState(shop).stockOverrides[productId]).toMatchObject({ unit: "PCS", availableQty: 72 });
+  expect(stock.queryInventoryProducts({ businessId: shop }).products).toMatchObject([{ currentStock: left }]);
 });
 
 test("of two lines with the same goods the one that goes back leaves the cost, and no other", () => {

@@ -15,7 +15,6 @@ import {
   type SaleCascadeTrace,
   type SaleReversalRecord,
 } from "../../utils/financialEngine/index.ts";
-import { asCountedNow } from "../../utils/productCatalogEngine/products.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 
 export interface SaleVoidRequest {
@@ -132,10 +131,9 @@ function bringBack(
   reason: string,
   actor: SaleVoidRequest["actorUser"],
 ): string[] {
-  const { businessId, productId, productName, sku, inventoryMovementId } = entry;
+  const { businessId, productId, productName, sku, quantity, unitCost, inventoryMovementId } = entry;
   const taken = inventoryEngine.getStockMovements(businessId).find(({ id }) => id === inventoryMovementId);
   if (!taken) return [];
-  const { quantity, unit, unitCost } = asCountedNow(businessId, { ...entry, unit: taken.unitCode });
   const outcome = inventoryEngine.recordStockMovement({
     businessId,
     productId,
@@ -144,7 +142,7 @@ function bringBack(
     quantity,
     unitCost,
     locationId: taken.locationId,
-    unitCode: unit,
+    unitCode: taken.unitCode,
     movementType: "SALES_RETURN",
     direction: "IN",
     referenceType: "REVERSAL",

@@ -6,7 +6,6 @@ import { drawnNumber, newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";
-import { roundQuantity, sizeOfFormer } from "../../shared/units.ts";
 import { changeCatalog, logged, readCatalog } from "./catalogBook.ts";
 import { pageOf, taxAt, taxConfigFrom, weightedAverage } from "./productRules.ts";
 import type {
@@ -47,16 +46,6 @@ function placeOf(products: readonly Product[], productId: string): number {
   const at = products.findIndex(({ id }) => id === productId);
   if (at >= 0) lastPlaces.set(productId, at);
   return at;
-}
-
-/** Goods of an older paper as their product is counted now: two dozen that go back are 24, once it is sold by the piece. */
-export function asCountedNow<Line extends { productId: string; quantity: number; unit: string; unitCost: number }>(
-  businessId: string,
-  line: Line,
-): Line {
-  const { unitCode: unit = line.unit, purchasePrice: price = 0 } = getProductById(businessId, line.productId) ?? {};
-  const size = sizeOfFormer({ unit: line.unit, price: line.unitCost }, { unit, price });
-  return { ...line, unit, quantity: roundQuantity(line.quantity * size), unitCost: line.unitCost / size };
 }
 
 export function createProduct(businessId: string, input: ProductInput, actor: CatalogActor): ProductOutcome {
