@@ -250,6 +250,18 @@ test("an item that the counter sells by the piece from now on keeps its dozens a
   expect(counter.getState(shop).stockOverrides.button).toMatchObject({ availableQty: 48, sellingRate: 5 });
 });
 
+test("goods whose unit was only wrong leave the shelf and the cost as they came", () => {
+  const shop = "account-wrong-unit";
+  const id = file(shop, { name: "Cheeni", categoryId: "c", unitId: "unit_gm", purchasePrice: 40, sellingPrice: 45 });
+  openShelf(shop);
+  const bought = { supplierName: "Ravi", category: "Kirana", itemName: "Cheeni", unit: "Gram" };
+  vendorKhata.addPurchaseEntry(shop, { ...bought, quantity: 20, purchaseAmount: 800 });
+  const { purchase } = vendorKhata.addPurchaseEntry(shop, { ...bought, quantity: 10, purchaseAmount: 550 });
+  changeProduct(shop, id, { unitId: "unit_kg" }, owner);
+  vendorKhata.deletePurchaseEntry(shop, purchase.id);
+  expect(counter.getState(shop).stockOverrides[id]).toMatchObject({ unit: "KG", availableQty: 20, buyingRate: 40 });
+});
+
 test("sugar that was bought by the kilo and filed by the piece is on the shelf once its unit is put right", () => {
   const shop = "account-waited";
   const id = file(shop, { name: "Cheeni", categoryId: "c", unitId: "unit_pcs", purchasePrice: 40, sellingPrice: 45 });

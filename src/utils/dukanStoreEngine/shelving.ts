@@ -178,9 +178,12 @@ const changeItem = (itemId: string, tenantId: string | undefined, change: (item:
 
 /** Bought goods come onto the shelf, and what they cost into its average. Answers whether their unit is known there. */
 export function receiveGoods(itemId: string, goods: Bought, tenantId?: string): boolean {
-  const item = changeItem(itemId, tenantId, (before) =>
-    withCost(withDelivery(before, goods), goods, before.availableQty),
-  );
+  const item = changeItem(itemId, tenantId, (before) => {
+    // Its unit may have turned out to be wrong since it came.
+    const { unit = goods.unit } = before.bought?.find(({ id }) => id === goods.id) ?? {};
+    const moved = { ...goods, unit };
+    return withCost(withDelivery(before, moved), moved, before.availableQty);
+  });
   return !item?.waiting?.[unitKey(goods.unit)];
 }
 
@@ -290,7 +293,12 @@ export const setUnit = (item: StockItem, unit: string, sellingRate: number, tena
       availableQty: roundQuantity(availableQty * size),
       minStockLevel: roundQuantity(minStockLevel * size),
       buyingRate: buyingRate / size,
-      bought: bought.map((purchase) => ({ ...purchase, stock: purchase.stock * size, rate: purchase.rate / size })),
+      bought: bought.map((purchase) => ({
+        ...purchase,
+        unit: size === 1 && unitKey(purchase.unit) === unitKey(former) ? unit : purchase.unit,
+        stock: purchase.stock * size,
+        rate: purchase.rate / size,
+      })),
       packs: Object.fromEntries(sizes.map(([pack, holds]) => [pack, holds * size])),
     };
   }) ?? item;
