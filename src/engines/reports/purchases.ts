@@ -1,7 +1,7 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
-import { exactlyIn } from "../../shared/units.ts";
-import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { exactlyIn, sizeOfFormer } from "../../shared/units.ts";
+import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { dayOfPurchase } from "../account/papers.ts";
 import { findSupplier } from "../account/suppliers.ts";
 import { type PurchaseDraft, type PurchaseLineItem, purchaseReturnEngine } from "../purchases/index.ts";
@@ -37,15 +37,16 @@ const idIn =
   (supplierId: string): string =>
     findSupplier(businessId, supplierId)?.id ?? supplierId;
 
-/** Each thing with the unit that it is counted in, whichever book has bought it: the vendors' khata knows names alone. */
-function goodsOf(businessId: string): (line: PurchaseLineItem) => { id: string; unit: string } {
-  const known = new Map<string, { id: string; unit: string }>();
-  for (const { id, name, unitCode: unit } of productCatalogEngine.exportCatalogSnapshot(businessId).products) {
-    known.set(id, { id, unit }).set(nameKey(name), { id, unit });
-  }
-  return ({ productId: id, unit }) => {
+type Goods = Pick<Product, "id" | "unitCode" | "purchasePrice"> & Partial<Pick<Product, "sku" | "categoryName">>;
+
+/** Each thing as it is counted now, whichever book has bought it: the vendors' khata knows names alone. */
+function goodsOf(businessId: string): (line: PurchaseLineItem) => Goods {
+  const known = new Map<string, Goods>();
+  for (const product of productCatalogEngine.exportCatalogSnapshot(businessId).products) known.set(product.id, product);
+  for (const product of productCatalogEngine.getBusinessProducts(businessId)) known.set(nameKey(product.name), product);
+  return ({ productId: id, unit: unitCode, unitCost: purchasePrice }) => {
     const key = known.has(id) ? id : nameKey(id);
-    const goods = known.get(key) ?? { id, unit };
+    const goods = known.get(key) ?? { id, unitCode, purchasePrice };
     known.set(key, goods);
     return goods;
   };
@@ -110,25 +111,25 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
   for (const purchase of kept) {
     let quantity = 0;
     for (const line of purchase.items) {
-      const { id, unit } = goodsIn(line);
+      const { id, unitCode: unit, purchasePrice: price, sku, categoryName } = goodsIn(line);
       if (productId && id !== productId) continue;
       quantity += line.quantity || 0;
       // Boxes and pieces are no sum.
-      const counted = exactlyIn(line.quantity, line.unit, unit);
-      const rowId = counted === undefined ? `${id} ${line.unit}` : id;
+      const isSum = exactlyIn(1, line.unit, unit) !== undefined;
+      const rowId = isSum ? id : `${id} ${line.unit}`;
       const row = products.row(rowId, () => ({
         productId: rowId,
         productName: line.productName,
-        sku: line.sku || "N/A",
-        categoryName: line.categoryName || "General",
-        unit: (counted === undefined ? line.unit : unit) || "PCS",
+        sku: line.sku || sku || "N/A",
+        categoryName: categoryName || line.categoryName || "General",
+        unit: (isSum ? unit : line.unit) || "PCS",
         quantityPurchased: 0,
         grossPurchase: 0,
         discount: 0,
         tax: 0,
         netPurchase: 0,
       }));
-      row.quantityPurchased += counted ?? line.quantity;
+      row.quantityPurchased += line.quantity * sizeOfFormer({ unit: line.unit, price: line.unitCost }, { unit, price });
       row.grossPurchase += (line.quantity || 0) * line.unitCost;
       row.discount += line.discountAmount || 0;
       row.tax += line.taxAmount || 0;

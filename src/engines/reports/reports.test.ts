@@ -138,6 +138,22 @@ test("dozens from the counter and pieces on invoices are one sum of what was sol
   expect(row!.unit === "PCS" ? row!.quantitySold : row!.quantitySold * 12).toBe(30);
 });
 
+test("goods of a unit that was only wrong, or that an old bill does not name, are as many as it says", () => {
+  const unitId = "unit_doz";
+  made(productCatalogEngine.updateProduct(shop, soap.id, { unitId }, asha));
+  buy(10, 100, "CASH");
+  made(productCatalogEngine.updateProduct(shop, soap.id, { unitId: soap.unitId }, asha));
+  buy(10, 100, "CASH");
+  expect(buildPurchaseReport({ businessId: shop }).byProduct).toMatchObject([{ unit: "PCS", quantityPurchased: 20 }]);
+  DukanStoreEngine.upsertStockItem({ id: "egg", name: "Anda", unit: "Dozen", sellingRate: 84 }, shop);
+  const sums = { subTotal: 168, gstTotal: 0, grandTotal: 168, cashPaid: 168, upiPaid: 0, udhaarAmount: 0 };
+  for (const unit of [{}, { unit: "Dozen" }]) {
+    const items = [{ id: "egg", name: "Anda", price: 84, quantity: 2, ...unit }];
+    DukanStoreEngine.addQuickBill({ customerName: "", items, ...sums, isGstBill: false, paymentMode: "CASH" }, shop);
+  }
+  expect(buildSalesReport({ businessId: shop }).byProduct).toMatchObject([{ quantitySold: 4 }]);
+});
+
 test("a bill counts on its local day, with the money that stayed and what is owed; a voided one nowhere", () => {
   at("2026-07-01", "00:30:00");
   const first = 299.5;

@@ -1,6 +1,6 @@
 import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
-import { exactlyIn } from "../../shared/units.ts";
+import { sizeOfFormer } from "../../shared/units.ts";
 import { buyerNamed } from "../account/people.ts";
 import { productNamed, type ShopSale } from "../account/sales.ts";
 import type { SaleLine, SalePayment, SalePaymentMethod, SalesInvoice } from "../sales/index.ts";
@@ -206,7 +206,7 @@ function addTaxes(row: TaxSums, taxes: TaxSums): void {
 
 /** The lines of the bills: by product, by category and by the rate at which they were taxed. */
 class GoodsSold {
-  private readonly products = new Tally<ProductSums & ProductNames & { billedSales: number }>();
+  private readonly products = new Tally<ProductSums & ProductNames & { billedSales: number; unitPrice: number }>();
   private readonly rates = new Tally<TaxSums & { gstRate: number | undefined }>();
   private readonly all = { itemCount: 0, ...noGoods };
 
@@ -230,10 +230,14 @@ class GoodsSold {
         this.rates.row(String(gstRate), () => ({ gstRate, ...noTax })),
         { taxableAmount, cgst: cgstAmount, sgst: sgstAmount, igst: igstAmount, tax },
       );
-      const product = this.products.row(productId, () => ({ ...namesOf(line), productId, billedSales: 0, ...noGoods }));
-      // The counter may sell dozens of what invoices have by the piece.
-      if (line.unitCode !== product.unit) {
-        goods.quantitySold = exactlyIn(goods.quantitySold, line.unitCode, product.unit) ?? goods.quantitySold;
+      const { unitCode, unitPrice } = line;
+      const product = this.products.row(productId, () => {
+        return { ...namesOf(line), productId, unitPrice, billedSales: 0, ...noGoods };
+      });
+      // Sold by the dozen before, and by the piece since.
+      if (unitCode !== product.unit) {
+        const counted = { unit: product.unit, price: product.unitPrice };
+        goods.quantitySold *= sizeOfFormer({ unit: unitCode, price: unitPrice }, counted);
       }
       addGoods(product, goods);
       if (!isBack) product.billedSales += goods.netSales;
