@@ -61,20 +61,27 @@ export function planFromBill(businessId: string, bill: QuickBill, terms: BillPla
 }
 
 /** Takes the bill's credit out of the khata, and keeps by which entry; all that is due there, unless `most` says less. */
-export function takeOver(contract: EmiContract, most?: number): EmiContract {
-  const khataEntryId = takeOverUdhaar(contract, most);
+export function takeOver(
+  contract: EmiContract,
+  most: number = findPerson(contract.tenantId, contract.customerId)?.due ?? 0,
+): EmiContract {
+  const { tenantId, invoiceId, principalFinanced } = contract;
+  const bill = DukanStoreEngine.getState(tenantId).bills.find(({ id }) => id === invoiceId);
+  const credit = bill && isRounded(bill, principalFinanced) ? bill.udhaarAmount : principalFinanced;
+  const khataEntryId = takeOverUdhaar(contract, roundPaise(Math.min(most, credit)));
   return khataEntryId ? putPlan({ ...contract, khataEntryId }) : contract;
 }
 
-/**
- * The credit that a new plan takes over: of a bill that left just that much, else of the newest that left more. The counter
- * bills whole rupees, and the plan's price may have been worked out to the paisa.
- */
+/** The counter bills whole rupees, and the plan's price may have been worked out to the paisa. */
+const isRounded = ({ udhaarAmount }: Pick<QuickBill, "udhaarAmount">, principal: number): boolean =>
+  Math.abs(udhaarAmount - principal) < 1;
+
+/** The credit that a new plan takes over: of a bill that left just that much, else of the newest that left more. */
 export function creditToTakeOver(
   credits: readonly UdhaarBillRecord[],
   principal: number,
 ): { credit: UdhaarBillRecord; isExact: boolean } | undefined {
-  const exact = credits.find(({ udhaarAmount }) => Math.abs(udhaarAmount - principal) < 1);
+  const exact = credits.find((credit) => isRounded(credit, principal));
   const credit = exact ?? credits.find(({ udhaarAmount }) => udhaarAmount > principal);
   return credit && { credit, isExact: !!exact };
 }

@@ -333,6 +333,36 @@ test("a phone that was billed on credit and is paid by a plan is owed once, and 
   expect(program.EmiEngine.getContracts(shop)).toHaveLength(1);
 });
 
+test.each([19_939.5, 19_940.45])(
+  "a plan of %s takes the 19,940 that its bill has left, and nothing off another debt",
+  async (assetTotalAmount) => {
+    const { counter, createContractAndSave, debtors, duesOfShop } = await openWindow();
+    counter.joinBooks(shop);
+    const { customerName, customerPhone } = phone;
+    counter.addUdhaarDebit({ customerName, customerPhone, amount: 300 }, shop);
+    const { id: invoiceId } = counter.addQuickBill(
+      {
+        customerName,
+        customerPhone,
+        items: [{ id: "p", name: "Phone", price: 19_940, quantity: 1 }],
+        subTotal: 19_940,
+        gstTotal: 0,
+        grandTotal: 19_940,
+        isGstBill: false,
+        paymentMode: "UDHAAR",
+        cashPaid: 0,
+        upiPaid: 0,
+        udhaarAmount: 19_940,
+      },
+      shop,
+    );
+    const customerId = debtors(shop)[0]!.id;
+    const plan = { ...phone, tenantId: shop, customerId, invoiceId, assetTotalAmount, downPayment: 0 };
+    await createContractAndSave(plan, "form_1", { server: "leave out", takesUdhaar: true });
+    expect(duesOfShop(shop).total).toBe(300);
+  },
+);
+
 test("a bill that comes back ends its plan, and a restored one brings it back: khata and drawer are as if nothing had been", async () => {
   const program = await openWindow();
   const { counter, EmiEngine, duesOfShop, findPerson } = program;

@@ -1,5 +1,4 @@
 /** A phone that was billed on credit and is then paid by a plan is owed once: the plan takes its price out of the khata. */
-import { roundPaise } from "../../shared/money.ts";
 import { type Refusal, Refused } from "../../shared/refused.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { type CustomerLedgerEntry, customerEngine } from "../../utils/customerEngine/index.ts";
@@ -9,13 +8,8 @@ import { findPerson } from "../account/people.ts";
 const takingOver = ({ assetName }: EmiContract): string => `Kisht plan: ${assetName}`;
 
 /** No money moves. What the customer owes beyond the plan stays in his khata. Answers the entry by which it left. */
-export function takeOverUdhaar(
-  contract: EmiContract,
-  most: number = findPerson(contract.tenantId, contract.customerId)?.due ?? 0,
-): string | undefined {
-  const amount = roundPaise(Math.min(most, contract.principalFinanced));
-  return amount > 0 ? creditKhata(contract, amount, takingOver(contract)) : undefined;
-}
+export const takeOverUdhaar = (contract: EmiContract, amount: number): string | undefined =>
+  amount > 0 ? creditKhata(contract, amount, takingOver(contract)) : undefined;
 
 /** That entry, unless it was undone; plans from before they kept it find it by its words. */
 export function khataEntryOf(contract: EmiContract): CustomerLedgerEntry | undefined {
