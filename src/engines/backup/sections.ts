@@ -19,6 +19,7 @@ import {
 } from "../../utils/onboardingEngine/index.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { eventOrderPurpose } from "../account/eventOrderMoney.ts";
 import { book as expenseBook } from "../expenses/expenseBook.ts";
 import { expenseEngine } from "../expenses/index.ts";
@@ -243,6 +244,9 @@ function restoreProfile(businessId: string, profile: BusinessProfile): void {
   const own = { ...profile, businessId };
   putBusinessProfile(businessId, own);
   saveProfileOverride(businessId, own);
+  // Bills print the number that the shop's devices share.
+  const { gstin } = own.taxSettings ?? {};
+  if (gstin) RestaurantOmniEngine.syncRestaurantMeta(businessId, { gstin });
 }
 
 /** Puts a list in the place of the business's own, unless there is none to put. */

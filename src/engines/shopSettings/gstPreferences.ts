@@ -1,11 +1,16 @@
-/** How new bills are taxed, at every till of a shop: the preferences travel on the restaurant's channel. */
+/**
+ * How new bills are taxed, and under which GSTIN, at every till of a shop. Both travel in the header that its devices share:
+ * only what somebody has set is written there, and each device's own records follow it.
+ */
 import { dequal } from "dequal";
 import {
   type GstBillingConfig,
   type GstPreferences,
+  getGstBillingConfig,
   getSavedGstBillingConfig,
   saveGstBillingConfig,
 } from "../../utils/gstBilling.ts";
+import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 
@@ -17,12 +22,28 @@ export function saveGstPreferences(businessId: string, changes: Partial<GstPrefe
   return config;
 }
 
-/** Takes over what another till has set; goods without a rate of their own follow, whoever has set it. */
+/** Goods without a rate of their own follow, too, whoever has set it. */
 export function followGstPreferences(businessId: string): void {
-  const arrived = RestaurantOmniEngine.getState(businessId).restaurantMeta?.gstBilling;
+  const { deviceSync, restaurantMeta = {} } = RestaurantOmniEngine.getState(businessId);
+  const { gstBilling, gstin: shared = "", changedAt } = restaurantMeta;
   const saved = getSavedGstBillingConfig(businessId);
-  const isNews = arrived && !(saved && dequal(arrived, withoutShop(saved)));
-  // A new device that has not heard them yet would tell all others its first value.
-  const known = isNews ? saveGstBillingConfig(businessId, arrived) : saved;
-  if (known) productCatalogEngine.setUsualGstRate(businessId, known.defaultSlabPercent);
+  const profile = getBusinessProfile(businessId);
+  const { gstin: known = "" } = profile?.taxSettings ?? {};
+  // An older version kept the number beside the preferences alone, and told the header an empty one with whatever was saved.
+  const older = !profile || known || shared ? "" : (saved?.gstin ?? "");
+  if (older && deviceSync?.hasHeard) RestaurantOmniEngine.syncRestaurantMeta(businessId, { gstin: older });
+
+  // One without a time was not typed since devices share it: then each record may have a number of its own.
+  const numberFor = (own: string) => (changedAt?.gstin ? shared : own || shared);
+  if (profile && known !== numberFor(known)) {
+    const taxSettings = { ...profile.taxSettings, gstin: numberFor(known) };
+    updateBusinessProfile(businessId, { taxSettings }, "other_device");
+  }
+  // A new device that has not heard yet how the shop taxes would go by its first values.
+  const preferences = gstBilling ?? (saved && withoutShop(saved));
+  if (!preferences) return;
+  const gstin = numberFor(preferences.gstin || getGstBillingConfig(businessId).gstin) || older;
+  const next = { ...preferences, gstin };
+  const config = saved && dequal(next, withoutShop(saved)) ? saved : saveGstBillingConfig(businessId, next);
+  productCatalogEngine.setUsualGstRate(businessId, config.defaultSlabPercent);
 }

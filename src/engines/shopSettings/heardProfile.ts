@@ -1,9 +1,7 @@
 /** What the shop's other devices have said about it, taken over by this one. */
 import { type AddressFields, addressFromLine } from "../../shared/address.ts";
 import { callServer } from "../../utils/callServer.ts";
-import { getSavedGstBillingConfig } from "../../utils/gstBilling.ts";
 import { type BusinessProfile, getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import { saveGstPreferences } from "./gstPreferences.ts";
 import { saveShopSettings } from "./index.ts";
 import { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
 
@@ -12,7 +10,6 @@ interface ServerSettings {
   phone?: string;
   ownerEmail?: string;
   address?: string;
-  gstin?: string;
   fssai?: string;
   headerNote?: string;
   footerNote?: string;
@@ -38,15 +35,6 @@ export async function hearShopProfile(businessId: string): Promise<void> {
   if (heard.length === 0) return;
   const edits = Object.fromEntries(heard) as ProfileEdits;
   updateBusinessProfile(businessId, withEdits(known, edits), "other_device");
-  const gstin = edits["taxSettings.gstin"];
-  const preferences = Object.entries(edits).flatMap(([field, value]) =>
-    field.startsWith("gst.") ? [[field.slice("gst.".length), value]] : [],
-  );
-  // A GSTIN alone is laid over what this device knows: one that has not heard yet how the shop taxes would tell all others
-  // its first values.
-  const isHeard = preferences.length > 0 || (typeof gstin === "string" && getSavedGstBillingConfig(businessId));
-  if (!isHeard) return;
-  saveGstPreferences(businessId, { ...Object.fromEntries(preferences), ...(typeof gstin === "string" && { gstin }) });
 }
 
 function fieldsOf(settings: ServerSettings, known: BusinessProfile): Partial<Record<ProfileField, unknown>> {
@@ -60,7 +48,8 @@ function fieldsOf(settings: ServerSettings, known: BusinessProfile): Partial<Rec
     tagline: settings.tagline,
     ownerMobile: settings.phone || undefined,
     ownerEmail: settings.ownerEmail || undefined,
-    "taxSettings.gstin": settings.gstin,
+    // Comes with the header that the shop's devices share, as does how it taxes.
+    "taxSettings.gstin": undefined,
     fssaiNumber: settings.fssai,
     "invoiceSettings.headerNote": settings.headerNote,
     "invoiceSettings.defaultNotes": settings.footerNote,

@@ -3,11 +3,10 @@
  * with its menus and slips, and the server's copy for every other device.
  */
 import { oneLineAddress } from "../../shared/address.ts";
-import { currentActor } from "../../utils/actor.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { type GstBillingConfig, type GstPreferences, getGstBillingConfig } from "../../utils/gstBilling.ts";
+import { getGstBillingConfig, getSavedGstBillingConfig, saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import {
   type BusinessProfile,
   buildFallbackProfile,
@@ -18,7 +17,8 @@ import {
   uploadBusinessLogo,
 } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { saveGstPreferences } from "./gstPreferences.ts";
+import type { ShopHeader } from "../../utils/restaurantOmniEngine/payloads.ts";
+import { followGstPreferences } from "./gstPreferences.ts";
 import { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
 
 export { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
@@ -52,32 +52,32 @@ export async function saveShopSettings(
   const edited = withEdits(before, { ...edits, "taxSettings.defaultTaxPreference": taxPreference });
   const unsentFields = [...new Set([...(before.unsentFields ?? []), ...Object.keys(edits)])] as ProfileField[];
   const profile = updateBusinessProfile(businessId, { ...edited, unsentFields }, actorEmail);
-  const gstin = profile.taxSettings.gstin ?? "";
-  // GST bills print the number of their own preferences.
-  if ("taxSettings.gstin" in edits) saveGstPreferences(businessId, { gstin });
-
-  const shown = {
+  const shown: Partial<ShopHeader> = {
+    name: profile.businessName,
+    ownerEmail: profile.ownerEmail ?? "",
     tagline: profile.tagline || profile.description || "",
-    logoUrl: profile.logoUrl ?? "",
-    monoLogoUrl: profile.monoLogoUrl ?? "",
     showLogo: showsLogo(profile),
     phone: profile.ownerMobile ?? "",
     address: oneLineAddress(profile.address),
-    gstin,
+    gstin: profile.taxSettings.gstin ?? "",
     fssai: profile.fssaiNumber ?? "",
     headerNote: profile.invoiceSettings.headerNote ?? "",
     footerNote: profile.invoiceSettings.defaultNotes ?? "",
   };
-  const { businessName, legalBusinessName, ownerEmail = "" } = profile;
-  RestaurantOmniEngine.syncRestaurantMeta(businessId, { name: businessName, ownerEmail, ...shown });
+  const isTaxed = getSavedGstBillingConfig(businessId) !== undefined;
+  if ("taxSettings.gstin" in edits && isTaxed) saveGstBillingConfig(businessId, { gstin: shown.gstin ?? "" });
   // Only what was typed here: of the rest another device may know more.
-  const isTyped = (place: string) => unsentFields.some((field) => field.startsWith(place));
-  const told = Object.entries(placesOfHeader).filter(([, places]) => places.some(isTyped));
+  RestaurantOmniEngine.syncRestaurantMeta(businessId, linesOf(shown, Object.keys(edits)));
+  followGstPreferences(businessId);
+  // What had to wait for a network may have been typed anew elsewhere since: the header knows.
+  const { restaurantMeta = {} } = RestaurantOmniEngine.getState(businessId);
+  const { name: _, ownerEmail, ...told } = linesOf(restaurantMeta, unsentFields);
   const answer = await tellServer(businessId, {
-    tradeName: businessName,
-    legalName: legalBusinessName,
-    email: (isTyped("ownerEmail") && ownerEmail) || undefined,
-    ...Object.fromEntries(told.map(([name]) => [name, shown[name as keyof typeof placesOfHeader]])),
+    tradeName: profile.businessName,
+    legalName: profile.legalBusinessName,
+    email: ownerEmail || undefined,
+    ...told,
+    changedAt: restaurantMeta.changedAt,
     fields: Object.fromEntries(unsentFields.map((field) => [field, fieldOf(profile, field)])),
   });
   if (answer.success) {
@@ -92,17 +92,11 @@ export async function saveShopSettings(
   );
 }
 
-/** How new bills are taxed: here at once, and at the shop's other devices when they next hear its profile. */
-export function shareGstPreferences(businessId: string, changes: Partial<GstPreferences>): GstBillingConfig {
-  const config = saveGstPreferences(businessId, changes);
-  const { businessId: _, gstin: __, ...preferences } = config;
-  const edits = Object.entries(preferences).map(([name, value]) => [`gst.${name}`, value]);
-  void saveShopSettings(businessId, Object.fromEntries(edits), currentActor().name);
-  return config;
-}
-
 /** The profile's fields behind each line of the header that bills and menus share. */
 const placesOfHeader = {
+  name: ["businessName"],
+  ownerEmail: ["ownerEmail"],
+  showLogo: ["invoiceSettings.showLogo"],
   tagline: ["tagline", "description"],
   phone: ["ownerMobile"],
   address: ["address."],
@@ -111,6 +105,14 @@ const placesOfHeader = {
   headerNote: ["invoiceSettings.headerNote"],
   footerNote: ["invoiceSettings.defaultNotes"],
 } as const;
+
+/** The lines of a header that show any of these fields. */
+function linesOf(header: Partial<ShopHeader>, fields: readonly string[]): Partial<ShopHeader> {
+  const isShown = (places: readonly string[]) =>
+    places.some((place) => fields.some((field) => field.startsWith(place)));
+  const names = Object.keys(placesOfHeader) as (keyof typeof placesOfHeader)[];
+  return Object.fromEntries(names.filter((name) => isShown(placesOfHeader[name])).map((name) => [name, header[name]]));
+}
 
 export interface NewLogo extends LogoUploadRequest {
   width: number;
@@ -124,7 +126,7 @@ export async function saveShopLogo(businessId: string, logo: NewLogo, actorEmail
   const pictures = { logoUrl, monoLogoUrl, showLogo: showsLogo(profile) };
   RestaurantOmniEngine.syncRestaurantMeta(businessId, { name: businessName, ...pictures });
   const { success, httpStatus } = await tellServer(businessId, pictures);
-  // Without a network it is saved here, and the next save brings it to the server.
+  // Without a network it is saved here, and the header brings it to the server later.
   return success || httpStatus === 0
     ? {
         isSaved: true,

@@ -1,6 +1,5 @@
 /** The fields that an owner edits, by their place in the profile, and what was typed laid over what is stored. */
 import type { AddressFields } from "../../shared/address.ts";
-import type { GstPreferences } from "../../utils/gstBilling.ts";
 import type { BusinessProfile, InvoiceSettings, TaxSettings } from "../../utils/onboardingEngine/index.ts";
 
 type TextField =
@@ -18,8 +17,7 @@ export type ProfileField =
   | TextField
   | `address.${keyof AddressFields}`
   | `taxSettings.${keyof TaxSettings}`
-  | `invoiceSettings.${keyof InvoiceSettings}`
-  | `gst.${keyof GstPreferences}`;
+  | `invoiceSettings.${keyof InvoiceSettings}`;
 
 export type ProfileEdits = Partial<Record<ProfileField, string | number | boolean>>;
 

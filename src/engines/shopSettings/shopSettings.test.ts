@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { addressFromLine } from "../../shared/address.ts";
 import { newId } from "../../shared/ids.ts";
-import { eventually } from "../../shared/testEventually.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
@@ -12,7 +11,6 @@ import { counterSummary, joinBooks } from "../account/money.ts";
 import { peopleOf } from "../account/people.ts";
 import { productOfItem } from "../account/shelf.ts";
 import { changeBillWithPlan, collectInstallmentAndSave, createContractAndSave, planFromBill } from "../emi/index.ts";
-import { getReceiptShopHeader } from "../printing/shopHeader.ts";
 import { followGstPreferences, saveGstPreferences } from "./gstPreferences.ts";
 import { hearShopProfile } from "./heardProfile.ts";
 import {
@@ -20,7 +18,6 @@ import {
   resetTestData,
   saveShopLogo,
   saveShopSettings,
-  shareGstPreferences,
   showLogoOnBills,
   trialBillsOf,
 } from "./index.ts";
@@ -70,7 +67,6 @@ test("a new device takes over what the others have said, and keeps what it could
     Response.json({
       success: true,
       address: "5 MG Road, Palasia, Indore, 452001",
-      gstin: "23ABCDE1234F1Z5",
       fssai: "111",
       footerNote: "Namaste",
       profileFields: { ...profileFields, "address.addressLine1": "5 MG Road", "address.city": "Indore" },
@@ -78,19 +74,14 @@ test("a new device takes over what the others have said, and keeps what it could
   await hearShopProfile(shop);
   expect(getBusinessProfile(shop)).toMatchObject({
     address: { addressLine1: "5 MG Road", addressLine2: "Palasia", city: "Indore", postalCode: "452001" },
-    taxSettings: { gstin: "23ABCDE1234F1Z5" },
     fssaiNumber: "222",
     invoiceSettings: { prefix: "AK-", defaultNotes: "Namaste" },
   });
-  // It has not heard yet how the shop taxes, and tells nobody else its first values.
-  expect(header().gstBilling).toBeUndefined();
-  expect(getReceiptShopHeader(shop).gstin).toBe("23ABCDE1234F1Z5");
   sent.length = 0;
   await saveShopSettings(shop, { tagline: "Sasta" }, "");
   const [body] = bodiesTo("/api/tenants/settings");
   expect(body).toMatchObject({ tagline: "Sasta", fssai: "222", fields: { tagline: "Sasta", fssaiNumber: "222" } });
   expect(body).not.toHaveProperty("gstin");
-  expect(shareGstPreferences(shop, { defaultSlabPercent: 12 }).gstin).toBe("23ABCDE1234F1Z5");
 });
 
 test("what is typed and saved while the server's answer is on its way is newer than that answer", async () => {
@@ -105,24 +96,6 @@ test("what is typed and saved while the server's answer is on its way is newer t
   expect(getBusinessProfile(shop)).toMatchObject({ tagline: "Sasta", fssaiNumber: "111" });
 });
 
-test("a second device taxes and prints as the shop's first one does, also where that was without a network at first", async () => {
-  const preferences = { gstEnabledDefault: true, defaultSlabPercent: 12, taxPreference: "INCLUSIVE" } as const;
-  answer = () => Response.json({ message: "Later" }, { status: 503 });
-  shareGstPreferences(shop, { ...preferences, splitCgstSgst: false });
-  await eventually(() => expect(sent).toHaveLength(1));
-  answer = () => Response.json({ success: true });
-  await hearShopProfile(shop);
-  await eventually(() => expect(getBusinessProfile(shop)!.unsentFields).toEqual([]));
-  const { fields: profileFields } = bodiesTo("/api/tenants/settings").at(-1)!;
-
-  const first = getGstBillingConfig(shop);
-  shop = newId("biz_settings");
-  updateBusinessProfile(shop, { businessName: "Asha" }, "");
-  answer = () => Response.json({ success: true, gstin: "23ABCDE1234F1Z5", profileFields });
-  await hearShopProfile(shop);
-  expect(getGstBillingConfig(shop)).toEqual({ ...first, businessId: shop, gstin: "23ABCDE1234F1Z5" });
-});
-
 test("GST preferences set at one till hold at the others", () => {
   saveGstPreferences(shop, { defaultSlabPercent: 12 });
   expect(header().gstBilling).toMatchObject({ defaultSlabPercent: 12, taxPreference: "EXCLUSIVE" });
@@ -130,6 +103,16 @@ test("GST preferences set at one till hold at the others", () => {
   RestaurantOmniEngine.syncRestaurantMeta(shop, { gstBilling: others });
   followGstPreferences(shop);
   expect(getGstBillingConfig(shop)).toEqual({ businessId: shop, ...others });
+});
+
+test("a GSTIN that an older version kept beside the preferences alone stays until it is removed", async () => {
+  saveGstPreferences(shop, { gstin: "23ABCDE1234F1Z5" });
+  // That version told the header an empty number with whatever else was saved.
+  RestaurantOmniEngine.syncRestaurantMeta(shop, { gstin: "" });
+  await saveShopSettings(shop, { tagline: "Sasta" }, "");
+  expect(getGstBillingConfig(shop).gstin).toBe("23ABCDE1234F1Z5");
+  await saveShopSettings(shop, { "taxSettings.gstin": "" }, "");
+  expect(getGstBillingConfig(shop).gstin).toBe("");
 });
 
 test("a save lays only what was edited over what another screen has changed since, and an emptied address is gone", async () => {

@@ -1,7 +1,7 @@
 /** How a new bill is taxed; every change counts at once. */
 import { Button } from "@mantine/core";
 import { type ReactNode, useState } from "react";
-import { shareGstPreferences } from "../../engines/shopSettings/index.ts";
+import { saveGstPreferences } from "../../engines/shopSettings/gstPreferences.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { isGstin } from "../../shared/phones.ts";
 import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
@@ -27,7 +27,7 @@ export function GstSettings({ businessId, children }: { businessId: string; chil
   const [slab, setSlab] = useState(String(config.defaultSlabPercent));
   // The first change also writes down where the switch stood before anybody had said anything.
   const save = (changes: Partial<GstBillingConfig>) =>
-    shareGstPreferences(businessId, { gstEnabledDefault: config.gstEnabledDefault, ...changes });
+    saveGstPreferences(businessId, { gstEnabledDefault: config.gstEnabledDefault, ...changes });
 
   return (
     <div className={styles.form}>

@@ -205,7 +205,6 @@ function restaurantMeta(shop: BusinessProfile, slug: string, isSaved: boolean) {
     phone: shop.ownerMobile || undefined,
     ownerEmail: shop.ownerEmail || undefined,
     address: oneLineAddress(shop.address) || empty,
-    gstin: shop.taxSettings.gstin || empty,
     fssai: shop.fssaiNumber || empty,
     headerNote: shop.invoiceSettings.headerNote || empty,
     footerNote: shop.invoiceSettings.defaultNotes || empty,

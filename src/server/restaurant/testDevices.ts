@@ -45,6 +45,7 @@ export const goodNetwork: Network = { lostRequests: 0, lostAnswers: 0, refusals:
 
 type Engine = typeof import("../../utils/restaurantOmniEngine/index.ts");
 type Server = typeof import("../routes/omniSync.ts") &
+  typeof import("../shops/shopSettings.ts") &
   typeof import("./snapshots.ts") &
   typeof import("./guestOrders.ts") &
   typeof import("../http/failures.ts");
@@ -67,8 +68,15 @@ export interface Device {
   receivedBytes: number;
 }
 
-/** `database` is an address as in DATABASE_URL; without one the server keeps files. */
-export async function openRestaurant(dice: Dice, database = "") {
+/**
+ * `database` is an address as in DATABASE_URL; without one the server keeps files. Whatever else a device runs than its books
+ * is loaded anew with each of its starts.
+ */
+export async function openRestaurant(
+  dice: Dice,
+  database = "",
+  loadMore: (device: string) => Promise<unknown> = async () => undefined,
+) {
   const folder = mkdtempSync(join(tmpdir(), "quenvo-devices-"));
   const databaseUrl = database === "pglite:" ? `pglite:${join(folder, "postgres")}` : database;
   vi.useFakeTimers({
@@ -101,8 +109,12 @@ export async function openRestaurant(dice: Dice, database = "") {
       if (page) Object.assign(globalThis, { window: page });
       stopServer = disconnectDatabase;
     }
+    // The accounts are another store.
+    const { accounts } = await import("../accounts/store.ts");
+    vi.spyOn(accounts(), "changeTenant").mockResolvedValue({} as never);
     return {
       ...(await import("../routes/omniSync.ts")),
+      ...(await import("../shops/shopSettings.ts")),
       ...(await import("./snapshots.ts")),
       ...(await import("./guestOrders.ts")),
       ...(await import("../http/failures.ts")),
@@ -114,7 +126,7 @@ export async function openRestaurant(dice: Dice, database = "") {
 
   vi.stubGlobal("fetch", async (url: string, options: RequestInit = {}) => {
     const device = devices.get(new Headers(options.headers).get("Authorization")?.replace("Bearer ", "") ?? "");
-    if (!url.includes("/omni-sync")) return new Response("{}", { status: 404 });
+    if (!url.includes("/omni-sync") && !url.includes("/tenants/settings")) return new Response("{}", { status: 404 });
     await travel();
     if (!device || device.isOffline || fails(network.lostRequests)) throw new TypeError("Failed to fetch");
     if (fails(network.refusals)) return new Response("{}", { status: dice.pick([429, 500, 503]) });
@@ -146,7 +158,10 @@ export async function openRestaurant(dice: Dice, database = "") {
   async function serve(url: string, options: RequestInit): Promise<Response> {
     const method = options.method ?? "GET";
     const streamed: string[] = [];
-    const route = server.omniSyncRoutes.find((known) => known.method === method)!;
+    const settings = { GET: server.readShopSettings, POST: server.handleUpdateTenantProfileOrSettings };
+    const handle = url.includes("/tenants/settings")
+      ? settings[method as "GET"]
+      : server.omniSyncRoutes.find((known) => known.method === method)!.handle;
     const call = {
       tenant: { tenantId: shop, userId: "u1", userRole: "OWNER", isPrimaryOwner: true, allowedModules: [] },
       body: options.body ? JSON.parse(String(options.body)) : {},
@@ -161,7 +176,7 @@ export async function openRestaurant(dice: Dice, database = "") {
         destroy: (error: Error) => failures.push(error),
       },
     } as unknown as Call;
-    const answer = await route.handle(call);
+    const answer = await handle(call);
     return new Response(answer ? JSON.stringify(answer) : streamed.join(""));
   }
 
@@ -181,6 +196,7 @@ export async function openRestaurant(dice: Dice, database = "") {
     const restaurantEngine = await import("../../utils/restaurantOmniEngine/index.ts");
     const engine = restaurantEngine.RestaurantOmniEngine;
     const { DukanStoreEngine: counter } = await import("../../utils/dukanStoreEngine/index.ts");
+    await loadMore(name.replace(/#.*/, ""));
     const dump = () =>
       Array.from({ length: safeStorage.length }, (_, at) => safeStorage.key(at)!).map(
         (key) => [key, safeStorage.getItem(key) ?? ""] as const,

@@ -1,5 +1,6 @@
 /** The owner's settings of the shop: what bills, menus and messages say about it. */
 import { isDatabaseConfigured } from "../../db/client.ts";
+import { nowIso } from "../../shared/clock.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import type { RestaurantMeta } from "../../utils/restaurantOmniEngine/types.ts";
 import { firstText } from "../accounts/identifiers.ts";
@@ -38,7 +39,10 @@ export async function handleUpdateTenantProfileOrSettings(call: Call) {
 export async function readShopSettings({ tenant }: Call) {
   const { restaurantMeta = {} } = await readBooks(tenant.tenantId, ["restaurantMeta"]);
   const { tagline, phone, ownerEmail, address, gstin, fssai, headerNote, footerNote, showLogo } = restaurantMeta;
-  const { profileFields = {} } = restaurantMeta;
+  // How the shop taxes stands in the header; an older page, which also told it here, would take up what held then.
+  const profileFields = Object.fromEntries(
+    Object.entries(restaurantMeta.profileFields ?? {}).filter(([field]) => !field.startsWith("gst.")),
+  );
   return { tagline, phone, ownerEmail, address, gstin, fssai, headerNote, footerNote, showLogo, profileFields };
 }
 
@@ -54,8 +58,9 @@ function readFields(given: unknown): RestaurantMeta["profileFields"] {
 /** The header of every bill and menu; the shop's devices take it with their next pull. */
 async function saveHeader(tenantId: string, restaurantMeta: RestaurantMeta): Promise<RestaurantMeta> {
   await changeServerCopy(tenantId, "profile_update", async (books) => {
-    if (books.head) await books.joinDocument({ restaurantMeta });
-    else books.begin({ ...createInitialState(tenantId), restaurantMeta });
+    if (!books.head) books.begin(createInitialState(tenantId));
+    // Each line gets its time, or one that a device has typed long ago would come after it.
+    await books.joinDocument({ restaurantMeta });
   });
   return (await readBooks(tenantId, ["restaurantMeta"])).restaurantMeta ?? {};
 }
@@ -114,5 +119,10 @@ function readHeader(body: Record<string, unknown>): RestaurantMeta {
   if ("logoZoomPercent" in body) {
     header.logoZoomPercent = Math.min(Math.max(Math.round(Number(body.logoZoomPercent)) || 100, 50), 150);
   }
+  // What was typed without a network may have been typed anew on another device since.
+  const times = Object.entries(Object(body.changedAt)).filter(
+    ([field, at]) => field in header && typeof at === "string" && at <= nowIso(),
+  );
+  header.changedAt = Object.fromEntries(times) as Record<string, string>;
   return header;
 }

@@ -36,8 +36,6 @@ export interface InvoiceSettings {
 export interface BusinessProfile {
   /** Fields changed here of which the server has not heard yet, such as "address.city". */
   unsentFields?: readonly string[];
-  /** How new bills are taxed, as the shop's devices tell each other. */
-  gst?: Readonly<Record<string, string | number | boolean>>;
   businessId: string;
   businessName: string;
   legalBusinessName: string;

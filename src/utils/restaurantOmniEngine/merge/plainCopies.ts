@@ -236,8 +236,8 @@ function datedMeta(stored: RestaurantMeta = {}, arrived: RestaurantMeta, now: st
   const changedAt: Record<string, string> = { ...arrived.changedAt };
   for (const field of metaFieldsOf(arrived)) {
     const isNews = !isSame(arrived[field], stored[field]);
-    // The same time beside another value: the caller changed the value and knows nothing of times.
-    if (isNews && (changedAt[field] ?? "") === (stored.changedAt?.[field] ?? "")) changedAt[field] = now;
+    // No time, or the same beside another value: the caller changed the value and knows nothing of times.
+    if (isNews && [undefined, stored.changedAt?.[field]].includes(changedAt[field])) changedAt[field] = now;
   }
   return { ...arrived, changedAt };
 }
