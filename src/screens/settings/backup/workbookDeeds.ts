@@ -100,8 +100,8 @@ export function workbookDeeds(desk: BackupDesk) {
       const { message } = await restoreBusinessBackup(request).finally(() =>
         window.removeEventListener("beforeunload", askBeforeClosing),
       );
-      // On a new PC, too, the bills that came out of a file are safe in it.
-      if (opened.fileKind === "XLSX") noteBillsFile(businessId, opened);
+      // On a new PC, too, the bills that came out of a file are safe in it: they are the counter's now.
+      if (opened.fileKind === "XLSX") noteBillsFile(businessId, { ...opened, dukanSnapshot: null });
       close();
       say("success", message);
     });
