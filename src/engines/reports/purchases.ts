@@ -1,3 +1,4 @@
+import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { exactlyIn, sizeOfFormer } from "../../shared/units.ts";
@@ -22,28 +23,32 @@ import { assertReportPermission } from "./rights.ts";
 export function purchasesBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): PurchaseDraft[] {
   assertReportPermission(role, "purchase.report.view");
   const finds = finder(filter.search);
-  const { businessId, supplierId } = filter;
-  const idOf = idIn(businessId);
-  return purchasesIn(businessId, periodOf(filter)).filter(
+  return purchasesIn(filter.businessId, periodOf(filter)).filter(
     ({ supplier, purchaseNumber, supplierInvoiceNumber }) =>
-      (!supplierId || idOf(supplier.supplierId) === idOf(supplierId)) &&
-      finds(purchaseNumber, supplier.supplierName, supplierInvoiceNumber),
+      isFrom(filter, supplier.supplierId) && finds(purchaseNumber, supplier.supplierName, supplierInvoiceNumber),
   );
 }
 
 /** A supplier's purchases stand in several books, which know him by an id of their own. */
-const idIn =
-  (businessId: string) =>
-  (supplierId: string): string =>
-    findSupplier(businessId, supplierId)?.id ?? supplierId;
+const idOf = (businessId: string, supplierId: string): string => findSupplier(businessId, supplierId)?.id ?? supplierId;
+
+const isFrom = ({ businessId, supplierId: asked }: ReportFilter, supplierId: string): boolean =>
+  !asked || idOf(businessId, asked) === idOf(businessId, supplierId);
 
 type Goods = Pick<Product, "id" | "unitCode" | "purchasePrice"> & Partial<Pick<Product, "sku" | "categoryName">>;
 
+const byIdAndName = oncePerVersion((products: readonly Product[]): ReadonlyMap<string, Goods> => {
+  const known = new Map<string, Goods>();
+  for (const product of products) {
+    known.set(product.id, product);
+    if (product.status !== "ARCHIVED") known.set(nameKey(product.name), product);
+  }
+  return known;
+});
+
 /** Each thing as it is counted now, whichever book has bought it: the vendors' khata knows names alone. */
 function goodsOf(businessId: string): (line: PurchaseLineItem) => Goods {
-  const known = new Map<string, Goods>();
-  for (const product of productCatalogEngine.exportCatalogSnapshot(businessId).products) known.set(product.id, product);
-  for (const product of productCatalogEngine.getBusinessProducts(businessId)) known.set(nameKey(product.name), product);
+  const known = new Map(byIdAndName(productCatalogEngine.exportCatalogSnapshot(businessId).products));
   return ({ productId: id, unit: unitCode, unitCost: purchasePrice }) => {
     const key = known.has(id) ? id : nameKey(id);
     const goods = known.get(key) ?? { id, unitCode, purchasePrice };
@@ -76,8 +81,7 @@ export type PurchaseReport = ReturnType<typeof buildPurchaseReport>;
 /** What was bought, from whom, and how much of it on credit, whatever was paid or sent back later. */
 export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "purchase.report.view");
-  const { businessId, supplierId, productId } = filter;
-  const idOf = idIn(businessId);
+  const { businessId, productId } = filter;
   const period = periodOf(filter);
   const kept = purchasesBehind(filter, role);
   const days = new Tally<PurchaseSums & { date: string; quantityPurchased: number }>();
@@ -139,7 +143,7 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
 
     const date = dayOfPurchase(purchase);
     const { supplierId: given, supplierName, ...written } = purchase.supplier;
-    const id = idOf(given);
+    const id = idOf(businessId, given);
     const day = days.row(date, () => ({ date, quantityPurchased: 0, ...nothing }));
     const supplier = suppliers.row(id, () => {
       const known = findSupplier(businessId, id) ?? { ...written, name: supplierName };
@@ -165,9 +169,7 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
   const outstandingAmount = sumOf(kept, (purchase) => purchase.outstandingAmount);
   const returned = purchaseReturnEngine
     .queryPurchaseReturns({ businessId, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER })
-    .returns.filter(
-      (one) => isInPeriod(one.returnDate, period) && (!supplierId || idOf(one.supplierId) === idOf(supplierId)),
-    );
+    .returns.filter((one) => isInPeriod(one.returnDate, period) && isFrom(filter, one.supplierId));
   const byNet = (a: { netPurchase: number }, b: { netPurchase: number }) => b.netPurchase - a.netPurchase;
   return {
     period,
