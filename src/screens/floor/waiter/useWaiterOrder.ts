@@ -66,10 +66,10 @@ export function useWaiterOrder(
     return () => {
       document.removeEventListener("visibilitychange", keep);
       window.removeEventListener("pagehide", leave);
+      // Whoever opens another screen gives the order up.
+      keepOrder(businessId, undefined);
     };
   }, [businessId, takenId, hasLines, lines, note]);
-  // Whoever opens another screen gives the order up.
-  useEffect(() => () => keepOrder(businessId, undefined), [businessId]);
 
   const add = useCallback(
     ({ id, name }: TileDish, portion: DishPortion) => {
