@@ -84,7 +84,7 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
             disabled={isDead}
             onClick={() => print(dineIn)}
           >
-            Print All {dineIn.length} Table Tent Cards
+            {`Print All ${dineIn.length} Table Tent Cards`}
           </Button>
         </>
       }
@@ -120,7 +120,7 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
                 disabled={isDead}
                 onClick={() => print([selected])}
               >
-                Print {selected.label} Tent Card
+                {`Print ${selected.label} Tent Card`}
               </Button>
               <Button
                 component="a"
@@ -143,7 +143,8 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
 
 function CardPreview({ card, shopName, logoUrl }: { card: TentCard; shopName: string; logoUrl?: string }) {
   return (
-    <div className={styles.card}>
+    // As it prints.
+    <div className={styles.card} translate="no">
       <div className={styles.brand}>
         {logoUrl ? <img src={logoUrl} alt="" /> : <i aria-hidden>{initialOf(shopName)}</i>}
         <span>
