@@ -2,7 +2,7 @@ import { changeCustomer } from "../../../engines/account/changeParty.ts";
 import { bookAndSave } from "../../../utils/books/bookAndSave.ts";
 import { type Customer, customerEngine, type OpeningBalanceType } from "../../../utils/customerEngine/index.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
-import { fieldsOf, type PartyFields, PartyForm, type PartyFormTexts } from "../parties/PartyForm.tsx";
+import { blankFields, fieldsOf, type PartyFields, PartyForm, type PartyFormTexts } from "../parties/PartyForm.tsx";
 
 interface CustomerFormModalProps {
   businessId: string;
@@ -85,28 +85,14 @@ const texts: PartyFormTexts = {
     "An immutable ledger opening balance entry will be generated.",
 };
 
-const blank = (businessId: string, groupId: string): PartyFields => ({
-  name: "",
-  companyName: "",
+const blank = (businessId: string): PartyFields => ({
+  ...blankFields,
   kind: "INDIVIDUAL",
-  groupId,
   code: customerEngine.generateCustomerCode(businessId),
-  contactPerson: "",
-  mobile: "",
-  alternateMobile: "",
-  email: "",
-  address: "",
-  city: "",
-  state: "",
-  postalCode: "",
-  country: "India",
-  gstin: "",
   taxRegistrationType: "UNREGISTERED",
   creditLimit: "0",
   creditDays: "0",
-  openingBalance: "0",
   openingBalanceType: "RECEIVABLE",
-  notes: "",
 });
 
 export function CustomerFormModal({ businessId, user, initialCustomer: customer, ...props }: CustomerFormModalProps) {
@@ -137,13 +123,8 @@ export function CustomerFormModal({ businessId, user, initialCustomer: customer,
       texts={texts}
       start={
         customer
-          ? fieldsOf(
-              { ...customer, groupId: customer.groupId || (groups[0]?.id ?? "") },
-              customer.customerType,
-              customer.customerCode,
-              customer.openingBalanceType,
-            )
-          : blank(businessId, groups[0]?.id ?? "")
+          ? fieldsOf(customer, customer.customerType, customer.customerCode, customer.openingBalanceType)
+          : blank(businessId)
       }
       groups={groups}
       isNew={!customer}

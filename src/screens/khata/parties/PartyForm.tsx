@@ -69,6 +69,25 @@ interface PartyFormProps {
   onClose(): void;
 }
 
+/** What a new one begins with, whether customer or supplier. */
+export const blankFields = {
+  name: "",
+  companyName: "",
+  groupId: "",
+  contactPerson: "",
+  mobile: "",
+  alternateMobile: "",
+  email: "",
+  address: "",
+  city: "",
+  state: "",
+  postalCode: "",
+  country: "India",
+  gstin: "",
+  openingBalance: "0",
+  notes: "",
+};
+
 export const fieldsOf = (party: Party, kind: PartyType, code: string, openingBalanceType: string): PartyFields => ({
   name: party.name,
   companyName: party.companyName,
@@ -94,9 +113,9 @@ export const fieldsOf = (party: Party, kind: PartyType, code: string, openingBal
 });
 
 export function PartyForm(props: PartyFormProps) {
-  const { texts, isNew, groups } = props;
+  const { texts, start, isNew, groups } = props;
   const { labels, placeholders, hints, sections } = texts;
-  const form = useForm(props.start, (typed) => ({
+  const form = useForm({ ...start, groupId: start.groupId || (groups[0]?.id ?? "") }, (typed) => ({
     name: !typed.name.trim() && "Naam likhein.",
     mobile: !isValidMobileNumber(typed.mobile) && "10 ankon ka mobile number likhein.",
     email: !isValidOptionalEmail(typed.email) && "E-mail aise likhein: naam@example.com",

@@ -3,7 +3,7 @@ import { type Supplier, type SupplierOpeningType, supplierEngine } from "../../.
 import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { bookAndSave } from "../../../utils/books/bookAndSave.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
-import { fieldsOf, type PartyFields, PartyForm, type PartyFormTexts } from "../parties/PartyForm.tsx";
+import { blankFields, fieldsOf, type PartyFields, PartyForm, type PartyFormTexts } from "../parties/PartyForm.tsx";
 
 interface SupplierFormModalProps {
   businessId: string;
@@ -85,29 +85,15 @@ const texts: PartyFormTexts = {
     "Supplier Ledger.",
 };
 
-const blank = (groupId: string): PartyFields => ({
-  name: "",
-  companyName: "",
+const blank: PartyFields = {
+  ...blankFields,
   kind: "BUSINESS",
-  groupId,
   code: "",
-  contactPerson: "",
-  mobile: "",
-  alternateMobile: "",
-  email: "",
-  address: "",
-  city: "",
-  state: "",
-  postalCode: "",
-  country: "India",
-  gstin: "",
   taxRegistrationType: "REGISTERED_REGULAR",
   creditLimit: "100000",
   creditDays: "30",
-  openingBalance: "0",
   openingBalanceType: "PAYABLE",
-  notes: "",
-});
+};
 
 export function SupplierFormModal({ businessId, user, supplier, onClose }: SupplierFormModalProps) {
   const groups = supplierEngine.getActiveSupplierGroups(businessId);
@@ -135,14 +121,7 @@ export function SupplierFormModal({ businessId, user, supplier, onClose }: Suppl
       saveLabel={supplier ? "Save Supplier Updates" : "Create Supplier Record"}
       texts={texts}
       start={
-        supplier
-          ? fieldsOf(
-              { ...supplier, groupId: supplier.groupId || (groups[0]?.id ?? "") },
-              supplier.supplierType,
-              supplier.supplierCode,
-              supplier.openingBalanceType,
-            )
-          : blank(groups[0]?.id ?? "")
+        supplier ? fieldsOf(supplier, supplier.supplierType, supplier.supplierCode, supplier.openingBalanceType) : blank
       }
       groups={groups}
       isNew={!supplier}
