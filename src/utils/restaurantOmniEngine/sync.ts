@@ -280,7 +280,7 @@ export function pullFromServer(businessId: string): Promise<boolean> {
     if (isHeard) tellPulled(businessId);
     // The server is back, or this window was opened with changes that an earlier one could not send. A push that fails goes
     // on trying, and says in the header that something is still to go.
-    if (hasUnsent(businessId) && (isHeard || !line.isPushWanted)) {
+    if (hasUnsent(businessId) && (isHeard || !line.timer)) {
       line.failures = 0;
       pushAfter(businessId, pushDelayMs);
       line.isPushWanted = true;
