@@ -9,6 +9,7 @@ it.each([
   ["Thursday, 31 Dec 2026", "गुरुवार, 31 दिस 2026"],
   ["1–50 of 57", "57 में से 1–50"],
   ["5m ago", "5 मिनट पहले"],
+  ["Select Remaining All", "बाकी सभी चुनें"],
   ["Void BILL-1063", "BILL-1063 रद्द करें"],
   ["Void KV-1007-K3F", "KV-1007-K3F रद्द करें"],
   // Beside "Void" it must not read as if it did that.

@@ -123,5 +123,5 @@ clear:साफ़-करें close:बंद-करें collect:वसू�
 delete:हटाएँ edit:बदलें enter:लिखें export:निकालें hide:छिपाएँ import:लाएँ install:इंस्टॉल-करें invite:बुलाएँ
 log:लिखें manage:देखें open:खोलें print:प्रिंट-करें receive:लें record:लिखें refresh:ताज़ा-करें
 reject:रद्द-करें remove:हटाएँ reserve:बुक-करें restore:वापस-लाएँ save:सेव-करें scan:स्कैन-करें search:खोजें
-select:सेलेक्टें send:भेजें settle:हिसाब-करें share:भेजें show:दिखाएँ start:शुरू-करें switch:बदलें try:आज़माएँ
+select:चुनें send:भेजें settle:हिसाब-करें share:भेजें show:दिखाएँ start:शुरू-करें switch:बदलें try:आज़माएँ
 upload:चढ़ाएँ verify:जाँचें view:देखें void:रद्द-करें`);
