@@ -1,4 +1,4 @@
-import { render, screen, waitFor, within } from "@testing-library/react";
+import { act, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
 import * as printing from "../../engines/printing/index.ts";
@@ -10,6 +10,7 @@ import * as documents from "../../utils/documents/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
+import { takeAnswer } from "../../utils/restaurantOmniEngine/serverAnswers.ts";
 import { StaffActivityEngine } from "../../utils/staffActivityEngine.ts";
 import RestaurantTouchPos from "./RestaurantTouchPos.tsx";
 
@@ -116,6 +117,22 @@ it("keeps each table's dishes and discount to itself, and picks tables by keyboa
   await press("One less Naan");
   await add("Naan", /Add/);
   expect(total()).toBe("₹47");
+});
+
+it("goes on with a parcel, and its discount, when another till serves a customer at the same place", async () => {
+  open(undefined, { tableId: "PARCEL" });
+  await add("Naan", /Add/);
+  await press("Settle");
+  const dialog = within(await screen.findByRole("dialog"));
+  await userEvent.type(dialog.getByLabelText("Discount"), "20");
+  const at = new Date(Date.now() + 60_000).toISOString();
+  const theirs = { ...slot("PARCEL"), heldBy: "other", heldChangedAt: at, updatedAt: at };
+  act(() => {
+    takeAnswer(shop, { state: { tables: [theirs] }, isPartial: true, revision: 1 }, { askedAt: performance.now() });
+  });
+  await userEvent.click(dialog.getByRole("button", { name: "Settle" }));
+  expect(await screen.findByText(/Settled \(₹26\)/)).toBeTruthy();
+  expect(restaurant.getBills(shop)).toMatchObject([{ tableLabel: "Parcel 2", items: [{ name: "Naan", qty: 1 }] }]);
 });
 
 it("books credit on nobody until somebody is chosen or named", async () => {

@@ -1,8 +1,14 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useUnfinished } from "../../ui/page/unfinished.ts";
-import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import {
+  PARCEL_MOVED_EVENT,
+  type ParcelMoved,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+} from "../../utils/restaurantOmniEngine/index.ts";
 import { findTable, leaveTable, rememberTable, tableToOpen } from "./currentTable.ts";
+import { takeAlong } from "./order/useTableBill.ts";
 
 /** Which table the counter works on. */
 export function useOpenTable(businessId: string, askedTableId: string | undefined) {
@@ -37,6 +43,17 @@ export function useOpenTable(businessId: string, askedTableId: string | undefine
     },
     [businessId, slotNow],
   );
+
+  useEffect(() => {
+    const follow = (event: Event) => {
+      const moved = (event as CustomEvent<ParcelMoved>).detail;
+      if (moved.businessId !== businessId) return;
+      takeAlong(moved);
+      if (moved.from.id === openId.current) open(moved.to.id);
+    };
+    window.addEventListener(PARCEL_MOVED_EVENT, follow);
+    return () => window.removeEventListener(PARCEL_MOVED_EVENT, follow);
+  }, [businessId, open]);
 
   return { slots, slot, slotNow, open };
 }

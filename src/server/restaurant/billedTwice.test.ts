@@ -650,19 +650,32 @@ test.each([
   expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
 });
 
-test("two tills at the parcel counter serve a customer each", async () => {
+test.each([
+  ["pays at once", () => undefined],
+  [
+    "has his dishes cooked first",
+    ({ engine }: Device) => engine.sendKotToKitchen(shop, "PARCEL", [{ ...thali, qty: 1 }]),
+  ],
+])("two tills at the parcel counter serve a customer each, also where the first %s", async (_, begin) => {
   await openTills();
-  const held = ({ engine }: Device) => engine.getTables(shop).find(({ id }) => id === "PARCEL")?.heldDraftItems ?? [];
+  const guests = ["Meena", "Kabir"];
   for (const [at, { engine }] of tills.entries()) {
-    engine.saveTableHeldOrder(shop, "PARCEL", { draftItems: [{ ...thali, qty: at + 1 }] });
+    const draftItems = [{ ...thali, qty: at + 1 }];
+    engine.saveTableHeldOrder(shop, "PARCEL", { draftItems, customerName: guests[at]! });
   }
+  begin(tills[0]);
   await everybodyHears();
-  expect(tills.map((till) => held(till).map(({ qty }) => qty))).toEqual([[1], [2]]);
-  for (const till of tills) {
-    till.engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: held(till) });
+  for (const [at, { engine }] of tills.entries()) {
+    const place = engine.getTables(shop).find(({ customerName }) => customerName === guests[at])!;
+    const { heldDraftItems: pendingDraftItems = [] } = place;
+    const { items } = engine.settleTableBill(shop, place.id, "CASH", { pendingDraftItems });
+    expect(items).toMatchObject([{ qty: at + 1 }]);
     await everybodyHears();
   }
-  expect(tills.map((till) => held(till))).toEqual([[], []]);
+  expect(tills.map(({ engine }) => engine.getTables(shop).filter(({ status }) => status !== "VACANT"))).toEqual([
+    [],
+    [],
+  ]);
   expectOnBothTills({ sales: 930, due: 0, counterDue: 0, plates: 17 });
 });
 

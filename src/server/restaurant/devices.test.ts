@@ -992,6 +992,14 @@ test.each(seeds)(
       const full = { ...line("naan", 1 + dice.upTo(2)), dishId: dish.id, unitPrice: dish.fullPrice };
       return dice.roll() < 0.3 ? { ...full, ...halfOf(dish) } : full;
     };
+    const parcels = ({ getTables }: Device["engine"]) =>
+      getTables(shop).filter(({ slotType }) => slotType === "PARCEL");
+    const wanted: TableOrderItem[] = [];
+    const parcel = () => {
+      const plates = order();
+      wanted.push(plates);
+      return plates;
+    };
     /** As the counter does it: what came after the print, and what it holds for the table, is billed too. */
     const settle = ({ engine }: Device, tableId: string) => {
       const slot = engine.getTables(shop).find(({ id }) => id === tableId)!;
@@ -1030,7 +1038,9 @@ test.each(seeds)(
       },
       () => {
         const { engine } = till();
-        const busy = engine.getTables(shop).find(({ activeItems }) => activeItems.length > 0);
+        const busy = engine
+          .getTables(shop)
+          .find(({ activeItems, heldDraftItems }) => activeItems.length > 0 && !heldDraftItems?.length);
         if (busy) engine.markBillPrinted(shop, busy.id);
       },
       () => {
@@ -1058,10 +1068,29 @@ test.each(seeds)(
         const share = dice.pick(engine.getTables(shop).find((slot) => slot.id === id)!.activeItems);
         if (share) engine.settleTableSplitBill(shop, id, [{ ...share, qty: 1 }], "CASH");
       },
-      () =>
-        till().engine.settleTableBill(shop, "PARCEL", dice.pick(["CASH", "UPI"])!, { pendingDraftItems: [order()] }),
       () => {
-        // Only parcels are paid by UPI, so that whatever of it is void was voided by hand.
+        const { engine } = till();
+        const { activeItems, heldDraftItems = [] } = engine.getTables(shop).find(({ id }) => id === "PARCEL")!;
+        const mode = dice.pick(["CASH", activeItems.length > 0 ? "CASH" : "UPI"] as const)!;
+        engine.settleTableBill(shop, "PARCEL", mode, { pendingDraftItems: [...heldDraftItems, parcel()] });
+      },
+      // Two tills serve a customer each at the parcel counter.
+      ...Array<() => void>(2).fill(() => {
+        const { engine } = dice.pick([cashier, captain])!;
+        const id = dice.pick(parcels(engine))!.id;
+        engine.saveTableHeldOrder(shop, id, { draftItems: addLine(heldAt(engine, id), parcel()) });
+      }),
+      () => {
+        const { engine } = dice.pick([cashier, captain])!;
+        const picked = parcels(engine).find(({ heldDraftItems }) => heldDraftItems?.length);
+        if (picked) engine.sendKotToKitchen(shop, picked.id, picked.heldDraftItems!);
+      },
+      () => {
+        const each = dice.pick([cashier, captain])!;
+        settle(each, dice.pick(parcels(each.engine))!.id);
+      },
+      () => {
+        // Only parcels that no other till can bill are paid by UPI, so that whatever of it is void was voided by hand.
         const { engine } = till();
         const parcel = engine.getBills(shop).find((bill) => bill.paymentMode === "UPI" && isBillCountedInTotals(bill));
         if (parcel) engine.rejectBill(shop, parcel.id, "Wrong parcel");
@@ -1085,7 +1114,10 @@ test.each(seeds)(
     }
     await calmDown(restaurant);
     for (const tableId of ["T1", "T2"]) settle(cashier, tableId);
-    await calmDown(restaurant);
+    for (const each of [cashier, captain]) {
+      for (const { id } of parcels(each.engine)) settle(each, id);
+      await calmDown(restaurant);
+    }
 
     const state = (await restaurant.serverState())!;
     expect(state.tables.filter((slot) => slot.status !== "VACANT")).toEqual([]);
@@ -1098,6 +1130,8 @@ test.each(seeds)(
     const cooked = countPlates(state.kots.flatMap(wantedOn));
     const voided = state.bills.filter((bill) => bill.paymentMode === "UPI" && !isBillCountedInTotals(bill));
     expect(countPlates([...counted, ...voided].flatMap((bill) => bill.items))).toEqual(cooked);
+    const isParcel = ({ orderType }: { orderType: string }) => orderType === "PARCEL";
+    expect(countPlates(state.kots.filter(isParcel).flatMap(wantedOn))).toEqual(countPlates(wanted));
     const cleared = sumOf(state.gallaClearances, ({ clearedAmount }) => clearedAmount);
     const inDrawer = cashier.engine.getCarriedGallaBalance(shop).carriedGallaCash;
     expect(cleared + inDrawer).toBe(sumOf(counted, ({ cashPaid = 0 }) => cashPaid));

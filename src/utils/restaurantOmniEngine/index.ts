@@ -91,6 +91,7 @@ export { isBillCountedInTotals, partOfBill } from "./merge/khata.ts";
 export { lateChangesIn } from "./merge/lateOrder.ts";
 export * as recordFigures from "./merge/recordFigures.ts";
 export { followRestoredKhata, saveState } from "./outsideChanges.ts";
+export { PARCEL_MOVED_EVENT, type ParcelMoved } from "./ownPicks.ts";
 export { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode, resolveOnlineOrderPlatform } from "./paidBy.ts";
 export type * from "./payloads.ts";
 export { QR_ORDER_ALERT_EVENT } from "./serverAnswers.ts";

@@ -4,11 +4,38 @@
  * to the kitchen is not to come back.
  */
 import { deviceSyncOf } from "./books.ts";
+import { openCounterSlot } from "./counterSlots.ts";
 import { addLines } from "./lines.ts";
 import { findById } from "./merge/records.ts";
 import { heldOrderOf } from "./merge/runningOrder.ts";
 import { saveTableHeldOrder } from "./tables.ts";
 import type { RestaurantOmniState, RestaurantTableSlot, TableOrderItem } from "./types.ts";
+import { raiseInSight } from "./windows.ts";
+
+/** What this till picks at the parcel counter stands at another place now, or another customer has paid at its own. */
+export const PARCEL_MOVED_EVENT = "quenvo:parcel-moved";
+export interface ParcelMoved {
+  businessId: string;
+  from: RestaurantTableSlot;
+  to: RestaurantTableSlot;
+}
+
+type Slot = RestaurantTableSlot;
+
+/** An older page did not say who picked it. */
+const isPickedBy = (deviceId: string, { heldDraftItems, heldBy = deviceId }: Slot): boolean =>
+  !!heldDraftItems?.length && heldBy === deviceId;
+
+/** Whether another till's customer has come to the place of one who has only picked so far. */
+const isTakenFrom = (mine: Slot, now: Slot): boolean =>
+  mine.activeItems.length === 0 &&
+  (now.activeItems.length > 0 || (!!now.heldDraftItems?.length && !!now.heldBy && now.heldBy !== mine.heldBy));
+
+const guestOf = ({ customerName, customerPhone, guestChangedAt }: Slot) => ({
+  customerName,
+  customerPhone,
+  guestChangedAt,
+});
 
 /**
  * At the parcel counter every till serves a customer of its own: what another one picks there is not for this one's bill.
@@ -16,13 +43,17 @@ import type { RestaurantOmniState, RestaurantTableSlot, TableOrderItem } from ".
  */
 export function withOwnParcels(before: RestaurantOmniState, now: RestaurantOmniState): RestaurantOmniState {
   const { deviceId } = deviceSyncOf(before);
-  const tables = now.tables.map((slot): RestaurantTableSlot => {
+  const tables = now.tables.map((slot): Slot => {
     const mine = findById(before.tables, slot.id);
     if (slot.slotType === "TABLE" || mine === slot) return slot;
-    // An older page did not say who picked it.
-    const isMine = !!mine?.heldDraftItems?.length && (mine.heldBy ?? deviceId) === deviceId;
-    if (isMine) return { ...slot, ...heldOrderOf(mine), status: slot.status === "VACANT" ? mine.status : slot.status };
-    return slot.heldDraftItems?.length ? { ...slot, heldDraftItems: [], isOnHold: false, draftNote: "" } : slot;
+    if (mine && isPickedBy(deviceId, mine) && !isTakenFrom(mine, slot)) {
+      const status = slot.status === "VACANT" ? mine.status : slot.status;
+      return { ...slot, ...heldOrderOf(mine), ...(mine.activeItems.length === 0 && guestOf(mine)), status };
+    }
+    if (!slot.heldDraftItems?.length) return slot;
+    const isOnlyPicked = slot.activeItems.length === 0;
+    const nobody = isOnlyPicked && { customerName: undefined, customerPhone: undefined };
+    return { ...slot, heldDraftItems: [], isOnHold: false, draftNote: "", ...nobody };
   });
   return { ...now, tables };
 }
@@ -30,13 +61,30 @@ export function withOwnParcels(before: RestaurantOmniState, now: RestaurantOmniS
 export function keepOwnPicks(businessId: string, before: RestaurantOmniState, now: RestaurantOmniState): void {
   const { deviceId } = deviceSyncOf(before);
   for (const slot of now.tables) {
-    if (slot.slotType !== "TABLE") continue;
     const mine = findById(before.tables, slot.id);
-    if (!mine || mine === slot || mine.heldBy !== deviceId || !isReplacedUnseen(mine, slot)) continue;
+    if (!mine || mine === slot) continue;
+    if (slot.slotType !== "TABLE") {
+      if (isPickedBy(deviceId, mine) && mine.activeItems.length === 0) keepParcelApart(businessId, mine, slot);
+      continue;
+    }
+    if (mine.heldBy !== deviceId || !isReplacedUnseen(mine, slot)) continue;
     const changes = changesIn(mine, slot);
     if (changes.length === 0) continue;
     saveTableHeldOrder(businessId, slot.id, { draftItems: addLines(slot.heldDraftItems ?? [], changes) });
   }
+}
+
+/** Two customers never share a place: of two tills that began at one, the one that hears of it goes on at another. */
+function keepParcelApart(businessId: string, mine: Slot, there: Slot): void {
+  let to = there;
+  if (!there.heldDraftItems?.length) {
+    const { heldDraftItems: draftItems = [], isOnHold: explicitHold, draftNote, customerName, customerPhone } = mine;
+    const { id } = openCounterSlot(businessId, mine.slotType as "PARCEL" | "ONLINE");
+    const order = { draftItems, explicitHold, draftNote, customerName, customerPhone };
+    to = saveTableHeldOrder(businessId, id, order) ?? there;
+  }
+  if (to.id !== mine.id || to.freedAt !== mine.freedAt)
+    raiseInSight(PARCEL_MOVED_EVENT, { businessId, from: mine, to });
 }
 
 /** Whoever made the later form had not seen this one. To the next guests at the table it means nothing. */

@@ -8,7 +8,7 @@ import {
   gstTermsOf,
   startsWithGst,
 } from "../../../utils/gstBilling.ts";
-import type { RestaurantTableSlot, TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
+import type { ParcelMoved, RestaurantTableSlot, TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
 import { type Adjustments, noAdjustments, tableBill } from "../tableBill.ts";
 
 /** By table. The next order at the same table begins without any. */
@@ -30,6 +30,14 @@ function keep(businessId: string, slot: RestaurantTableSlot, adjustments: Adjust
   const next = { ...typedFor(businessId), [slot.id]: { order: orderOf(slot), adjustments } };
   typed.set(businessId, next);
   writeJson(keyOf(businessId), next);
+}
+
+/** What was typed for an order goes along to its new place. */
+export function takeAlong({ businessId, from, to }: ParcelMoved): void {
+  const last = typedFor(businessId)[from.id];
+  if (last?.order !== orderOf(from)) return;
+  keep(businessId, from, noAdjustments);
+  keep(businessId, to, last.adjustments);
 }
 
 export function useTableBill(
