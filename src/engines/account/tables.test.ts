@@ -314,6 +314,14 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
       owes[debtor.name]! -= sum;
       money(mode, sum);
     },
+    () => {
+      // She shares his mobile, or has her own again. A book that knows only one of them takes both for that one.
+      const books = [pc.till.counter.getState(shop).customers, pc.till.restaurant.getState(shop).khataCustomers];
+      if (!books.every((accounts) => accounts.length === 2)) return;
+      const meena = pc.till.debtors(shop).find(({ name }) => name === "Meena")!;
+      phones.Meena = pick([phones.Ravi!, "9826012346"])!;
+      expect(pc.till.changeCustomer(shop, owner, meena.id, { mobile: phones.Meena })).toMatchObject({ success: true });
+    },
     ...Array(2).fill(() => {
       const { CASH, UPI, ...done } = holdParty(pc.till, shop, dice, true, parties, cleared);
       for (const figure of ["bills", "sales", "cost"] as const) add(figure, done[figure]);

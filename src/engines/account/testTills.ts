@@ -46,6 +46,7 @@ const openWindow = () =>
     ...(await import("../workbook/counterCopy.ts")),
     ...(await import("../workbook/restoreBackup.ts")),
     ...(await import("./besideTables.ts")),
+    ...(await import("./changeParty.ts")),
     ...(await import("./collect.ts")),
     ...(await import("./drawer.ts")),
     ...(await import("./khata.ts")),
