@@ -29,8 +29,9 @@ export function followGstPreferences(businessId: string): void {
   const saved = getSavedGstBillingConfig(businessId);
   const profile = getBusinessProfile(businessId);
   const { gstin: known = "" } = profile?.taxSettings ?? {};
-  // An older version kept the number beside the preferences alone, and told the header an empty one with whatever was saved.
-  const older = !profile || known || shared ? "" : (saved?.gstin ?? "");
+  // Typed before devices shared it: in the profile, or beside the preferences alone. An older version then told the header an
+  // empty one with whatever else was saved.
+  const older = !profile || shared ? "" : known ? (changedAt?.gstin ? "" : known) : (saved?.gstin ?? "");
   if (older && deviceSync?.hasHeard) RestaurantOmniEngine.syncRestaurantMeta(businessId, { gstin: older });
 
   // One without a time was not typed since devices share it: then each record may have a number of its own.

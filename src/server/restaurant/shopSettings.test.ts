@@ -45,8 +45,9 @@ test.each(seeds)("every device taxes and prints as was typed last, whoever heard
   let typed = { ...shownOn(owner), numbers: ["", "", ""] as (string | undefined)[] };
   const log: string[] = [];
   const deeds: Record<string, (device: Device, at: number) => unknown> = {
-    gstin({ name }, at) {
-      const gstin = dice.roll() < 0.1 ? "" : `23ABCDE${1000 + at}F1Z5`;
+    gstin(device, at) {
+      const { name } = device;
+      const gstin = shownOn(device).numbers[0] && dice.roll() < 0.2 ? "" : `23ABCDE${1000 + at}F1Z5`;
       typed = { ...typed, numbers: [gstin, gstin, gstin] };
       void pages.get(name)!.saveShopSettings(shop, { "taxSettings.gstin": gstin }, "");
     },
@@ -62,7 +63,20 @@ test.each(seeds)("every device taxes and prints as was typed last, whoever heard
     network: (device) => (device.isOffline = !device.isOffline),
     reload: (device) => device.restart().then(() => open(device)),
   };
+  const older = dice.pick(["nothing", "profile", "preferences"]);
   await open(owner);
+  if (older !== "nothing") {
+    const page = pages.get(owner.name)!;
+    const gstin = "23ABCDE1000F1Z5";
+    typed.numbers = [gstin, gstin, gstin];
+    if (older === "preferences") page.saveGstBillingConfig(shop, { gstin });
+    else page.updateBusinessProfile(shop, { taxSettings: { ...page.storedProfile(shop).taxSettings, gstin } }, "");
+    owner.engine.addDish(shop, { name: "Chai", fullPrice: 10 });
+    await pass(9_000);
+    page.followGstPreferences(shop);
+    await pass(9_000);
+  }
+  log.push(`The owner's device has ${older} of an older version.`);
   for (let step = 1; step < 14; step++) {
     const all = [...new Set(devices.values())];
     if (all.length < 3 && dice.roll() < 0.2) {
