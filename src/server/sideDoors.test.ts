@@ -377,7 +377,7 @@ test("nobody opens hundreds of shops, fills the disk or buries the kitchen, and 
   await requireRoomToGrow(owner.shop, [photo(95)]);
   // What is written anew in the place of the old takes no more room.
   const note = (letter: string) => ({ kots: [{ id: "k1", items: [], note: letter.repeat(3 * 1024 * 1024) }] });
-  for (const letter of ["a", "b", "c"]) expect(await push(owner, note(letter))).toBe(200);
+  for (const letter of ["a", "b", "", "c"]) expect(await push(owner, note(letter))).toBe(200);
   await requireRoomToGrow(owner.shop, [photo(1)]);
   const more = { kots: [{ id: "k2", items: [], note: note("d").kots[0]!.note }] };
   expect([await push(owner, more), await push(await openShop(server))]).toEqual([429, 200]);

@@ -22,7 +22,7 @@ const lengthOfAll = async (pieces: readonly Piece[]): Promise<number> =>
   sumOf(await mapInPieces(pieces, lengthOf), Number);
 
 interface Growth {
-  /** What stood in their place: a guest changes his order hundreds of times, and it takes no more room. */
+  /** What stood in their place: a long order made short, and long again hundreds of times, takes no more room. */
   replaced?: readonly Piece[];
   /** Which of the staff writes it. */
   member?: string | undefined;
@@ -33,7 +33,7 @@ export async function requireRoomToGrow(
   pieces: readonly Piece[],
   { replaced = [], member }: Growth = {},
 ): Promise<void> {
-  const length = Math.max(0, (await lengthOfAll(pieces)) - (await lengthOfAll(replaced)));
+  const length = (await lengthOfAll(pieces)) - (await lengthOfAll(replaced));
   if (member) takeRoom(`${shop} ${member}`, length, mostOfOne, "You have");
   requireRoomFor(shop, length);
 }
@@ -47,7 +47,7 @@ function takeRoom(whose: string, length: number, most: number, whoHas: string): 
     day = today;
     written.clear();
   }
-  const sum = (written.get(whose) ?? 0) + length;
+  const sum = Math.max(0, (written.get(whose) ?? 0) + length);
   if (sum > most) {
     const stored = `${whoHas} stored ${most / megabyte} MB today.`;
     refuse(429, "TOO_MUCH_AT_ONCE", `${stored} The rest is kept on this device and goes to the server tomorrow.`);
