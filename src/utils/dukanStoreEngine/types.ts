@@ -262,6 +262,8 @@ export interface UdhaarReversalInput extends UdhaarPerson {
 
 /** How another counter's books move an account here; each figure is a signed difference in rupees. */
 export interface UdhaarMirrorInput extends UdhaarPerson {
+  /** That counter knows who else has this person's mobile. */
+  isOfAnother?(account: UdhaarAccount): boolean;
   /** Credit given (or, negative, taken back). */
   credit?: number;
   /** Repaid at the other counter (or, negative, a repayment undone). Its cash lies in the other drawer. */

@@ -76,14 +76,16 @@ export function mirrorUdhaar(input: UdhaarMirrorInput, tenantId?: string): Udhaa
   if (credit === 0 && paid === 0) return undefined;
   const move = { due: credit - repaid, given: credit, paid };
   const account = changeCounter(tenantId, (books) => {
-    const known = findAccount(books.customers, {
+    const { isOfAnother } = input;
+    const accounts = isOfAnother ? books.customers.filter((account) => !isOfAnother(account)) : books.customers;
+    const known = findAccount(accounts, {
       id: input.customerId,
       name: input.customerName,
       phone: input.customerPhone,
     });
     if (credit <= 0) return changeAccount(books, known?.id ?? input.customerId, (account) => moved(account, move));
     const note = { at: input.dateIso || momentFor(books), text: input.note?.trim(), record: input.billRecord };
-    return giveCredit(books, { ...input, customerId: known?.id }, move, note, newId("cust", 3));
+    return giveCredit(books, { ...input, customerId: known?.id }, move, note, newId("cust", 3), accounts);
   });
   if (account && credit > 0 && input.billRecord) queueDebit(account, credit, tenantId);
   return account;

@@ -72,9 +72,10 @@ export function giveCredit(
   move: AccountMove,
   note: CreditNote,
   newAccountId: string,
+  accounts = books.customers,
 ): [DukanState, UdhaarAccount | undefined] {
   const wanted = { id: person.customerId, name: person.customerName, phone: person.customerPhone?.trim() };
-  const known = findAccount(books.customers, wanted);
+  const known = findAccount(accounts, wanted);
   if (known) return changeAccount(books, known.id, (account) => credited(account, move, note, wanted.phone));
 
   const name = khataNameOf(wanted);

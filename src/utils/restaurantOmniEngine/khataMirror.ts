@@ -2,13 +2,14 @@
  * The restaurant's credit also stands in the counter khata, so that a customer has one due there. Each account is
  * brought to what its entries say now, whoever booked them and on whichever device; no cash moves by it.
  */
-import { listOf } from "../../shared/lists.ts";
+import { groupedBy, listOf, oncePerVersion } from "../../shared/lists.ts";
 import { roundRupee } from "../../shared/money.ts";
-import { DukanStoreEngine, type UdhaarMirrorInput } from "../dukanStoreEngine/index.ts";
+import { nameKey, phoneKey } from "../../shared/phones.ts";
+import { DukanStoreEngine, type UdhaarAccount, type UdhaarMirrorInput } from "../dukanStoreEngine/index.ts";
 import { creditOfBill, itemsSummaryOf, paidAtBill } from "./merge/khata.ts";
 import { findById } from "./merge/records.ts";
 import type { KhataEntry, KhataFigures, MirroredKhata } from "./merge/types.ts";
-import type { RestaurantBill, RestaurantOmniState } from "./types.ts";
+import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "./types.ts";
 
 export interface ChangedKhata {
   accountIds: ReadonlySet<string>;
@@ -41,8 +42,13 @@ export function mirrorKhata(
       .map((id) => findById(state.bills, id))
       .find((changed) => changed?.khataCustomerId === accountId && creditOfBill(changed) > 0);
     const person = { customerId: counterId, customerName: account?.name ?? "", customerPhone: account?.phone ?? "" };
+    const relatives = account && !counterId ? relativesOf(state.khataCustomers, account) : [];
+    const family = relatives.length > 0 && {
+      isOfAnother: ({ id, name }: UdhaarAccount) =>
+        relatives.some((diner) => mirrored[diner.id]?.counterId === id || nameKey(diner.name) === nameKey(name)),
+    };
     const counterAccount = DukanStoreEngine.mirrorUdhaar(
-      { ...person, ...move, ...(bill ? filedWith(bill) : { dateIso: lastCreditAt(state, accountId) }) },
+      { ...person, ...move, ...family, ...(bill ? filedWith(bill) : { dateIso: lastCreditAt(state, accountId) }) },
       businessId,
     );
     // Without new credit no account is opened there; the movement waits until the diner has one.
@@ -51,6 +57,16 @@ export function mirrorKhata(
       : { ...known, counterId, isWaiting: true };
   }
   return { ...state, deviceSync: { ...device, mirrored } };
+}
+
+const byMobile = oncePerVersion((diners: RestaurantOmniState["khataCustomers"]) =>
+  groupedBy(diners, ({ phone }) => phoneKey(phone)),
+);
+
+/** Others with the same mobile: a till that hears of them all at once must not take them for one. */
+function relativesOf(diners: RestaurantOmniState["khataCustomers"], { name, phone }: RestaurantKhataCustomer) {
+  const sharing = phoneKey(phone) ? byMobile(diners).get(phoneKey(phone)) : undefined;
+  return (sharing ?? []).filter((diner) => nameKey(diner.name) !== nameKey(name));
 }
 
 const nothing: MirroredKhata = { credit: 0, repaid: 0, paidAtBill: 0 };

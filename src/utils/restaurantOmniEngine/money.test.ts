@@ -190,6 +190,23 @@ test("a device that joins later takes over dues from the day on which they were 
   ]);
 });
 
+test("a device that joins later does not take two guests with one mobile for one, also where it knows one of them", () => {
+  const [old, shop] = [newShop(), newShop()];
+  const phone = "9000000001";
+  const [asha, meena] = ["Asha", "Meena"].map((name, at) =>
+    restaurant.addKhataCustomer(old, { name, phone: `900000000${at + 1}`, accountTag: "", initialUdhaar: 300 + at }),
+  );
+  restaurant.updateKhataCustomer(old, meena!.id, { phone });
+  counter.addUdhaarDebit({ customerName: "Asha", customerPhone: phone, amount: 50 }, shop);
+  const state = restaurant.getState(old);
+  const accountIds = new Set([asha!.id, meena!.id]);
+  mirrorKhata(shop, { ...state, deviceSync: { ...state.deviceSync!, mirrored: {} } }, { accountIds });
+  expect(counter.getState(shop).customers).toMatchObject([
+    { name: "Meena", phone, totalUdhaar: 301 },
+    { name: "Asha", phone, totalUdhaar: 350 },
+  ]);
+});
+
 test("a bill deleted before its books were handed to a new device comes back there with its credit, once", () => {
   const old = newShop();
   const shop = newShop();
