@@ -48,12 +48,13 @@ test("tells a restaurant of its entries, and not of what another shop has left o
   expect(screen.getByRole("button", { name: /Sab is device par save hai/ })).toBeTruthy();
 });
 
-test("calls nothing saved on a device that is full", async () => {
-  render(header("Kirana / Retail"));
+test.each(["Kirana / Retail", "Restaurant"])("calls nothing done on a device that is full (%s)", async (trade) => {
+  storeAuthSession({ token: "t", user: { id: "u", role: "OWNER" }, tenant: { id: `full ${trade}` } });
+  render(header(trade));
   const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
     throw new DOMException("full", "QuotaExceededError");
   });
-  safeStorage.setItem("zr_ours_list", "[1]");
+  safeStorage.setItem("zr_ours_list", `["${trade}"]`);
   await screen.findByRole("button", { name: /Abhi sab save nahi hua/ });
   full.mockRestore();
 });

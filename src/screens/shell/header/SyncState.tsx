@@ -27,15 +27,14 @@ export function SyncState() {
 function useSyncText() {
   const sync = useSync();
   const isUnsaved = useSyncExternalStore(onSavingTrouble, savingTrouble) !== null;
-  const onDevice = isUnsaved ? "Abhi sab save nahi hua" : "Sab is device par save hai";
-  const allDone = sync.isShared ? "Sab sync ho gaya" : onDevice;
-  const online = sync.isPending ? "Sync ho raha hai" : allDone;
+  const allDone = sync.isShared ? "Sab sync ho gaya" : "Sab is device par save hai";
+  const online = sync.isPending ? "Sync ho raha hai" : isUnsaved ? "Abhi sab save nahi hua" : allDone;
   return { ...sync, isUnsaved, text: sync.isOnline ? online : "Offline: billing chalti rahegi" };
 }
 
 function SyncKey(target: ComponentProps<"button">) {
   const { isOnline, isPending, isShared, isUnsaved, text } = useSyncText();
-  const AllDone = isShared ? CloudCheck : isUnsaved ? MonitorX : MonitorCheck;
+  const AllDone = isUnsaved ? MonitorX : isShared ? CloudCheck : MonitorCheck;
   const Icon = isOnline ? (isPending ? CloudUpload : AllDone) : CloudOff;
   return (
     <button {...target} type="button" className={styles.tool} aria-label={`Sync: ${text}`} title={text}>
