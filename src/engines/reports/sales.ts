@@ -258,7 +258,7 @@ class GoodsSold {
       quantitySold ? roundPaise(netSales / quantitySold) : 0;
     return this.products
       .list()
-      .map((row) => ({ ...row, averageSellingPrice: averageOf(row) }))
+      .map(({ unitPrice: _, ...row }) => ({ ...row, averageSellingPrice: averageOf(row) }))
       .sort(byNetSales);
   }
 
