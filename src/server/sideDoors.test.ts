@@ -571,6 +571,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
   const taken = { id: "g0", clearedAmount: 700, clearedAt: at(5), clearedBy: "Admin (Asha)", updatedAt: at(5) };
   await push(owner, { gallaClearances: [taken], kitchenExpenses: [rent] });
   await push(cashier, { kitchenExpenses: [{ ...rent, countsFrom: at(20), updatedAt: at(20) }] });
+  await push(cashier, { kitchenExpenses: [{ ...rent, createdAt: at(20), updatedAt: at(21) }] });
   await push(cashier, { gallaClearances: [{ ...taken, awaited: ["bills/b9"], updatedAt: at(20) }] });
   await push(cashier, {
     bills: [{ id: "b9", cashPaid: 5000, grossTotal: 5000, paymentMode: "CASH", createdAt: at(1) }],
@@ -583,7 +584,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
   expect(lateChanges!.find(({ id }) => id === "l0")).not.toHaveProperty("drawerCash");
   expect(gallaClearances.find(({ id }) => id === "g1")?.clearedBy).toBe("Admin (Asha), sent by Cashier (Gita)");
   expect(gallaClearances.find(({ id }) => id === "g0")).toMatchObject(taken);
-  expect(kitchenExpenses[0]).not.toHaveProperty("countsFrom");
+  expect(kitchenExpenses).toMatchObject([{ createdAt: at(20), countsFrom: at(2) }]);
 
   const view = { actionType: "SCREEN_VIEW", actionSummary: "Billing" };
   for (let seen = 0; seen < 251; seen++) await server.call("POST /api/tenants/staff-activity/log", view, cashier);
@@ -607,6 +608,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
       "Gita Mohan: ₹90",
       "Gita Suresh: ₹0 → deleted",
       "Gita Wages Ravi: -₹700",
+      "Gita ₹5,000 CASH → ₹5,000 CASH",
     ],
   ]);
   const waiter = await hire(server, owner, "WAITER");

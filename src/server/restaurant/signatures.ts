@@ -8,7 +8,7 @@ import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateC
 import { cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
-import { isDeletedFrom, isGone, madeAt } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import { countedFrom, isDeletedFrom, isGone, madeAt } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import type { MirrorName } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import {
   billFigures,
@@ -91,7 +91,11 @@ export function signRecords(stored: Changes | undefined, changes: Changes, membe
   signEach("lateChanges", (change, there) => there ?? change);
   // The server alone brings cash back into the drawer: an expense of before would be missing there a second time.
   for (const list of cashLists) {
-    signEach(list, (record, there) => (there ? { ...record, countsFrom: there.countsFrom } : record));
+    signEach(list, (record, there) => {
+      if (!there) return record;
+      // Nor does another date bring it back.
+      return { ...record, countsFrom: madeAt(record) === madeAt(there) ? there.countsFrom : countedFrom(there) };
+    });
   }
   return corrected;
 }
