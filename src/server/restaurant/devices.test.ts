@@ -440,6 +440,33 @@ test("a till whose disk was put back as it once was gives no number again", asyn
   for (const number of numbers) expect(number).toMatch(/^KV-\d+$/);
 });
 
+test("a till whose disk was put back leaves another's numbers alone, also when it has given all that it kept", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const [till, garden] = [await restaurant.openDevice("till"), await restaurant.openDevice("garden")];
+  till.engine.addDish(shop, { name: "Dal", fullPrice: 200 });
+  till.engine.getReadyToBill(shop);
+  await restaurant.pass(2_000);
+  await hear(garden);
+  const disk = till.copyDisk();
+  const numbers: string[] = [];
+  const sell = ({ engine }: Device, table: string) => {
+    engine.sendKotToKitchen(shop, table, [line("dal")]);
+    numbers.push(engine.settleTableBill(shop, table, "CASH").billNumber);
+  };
+  for (let bill = 0; bill < 4; bill++) {
+    sell(till, "T1");
+    await restaurant.pass(2_000);
+  }
+  await till.restart(disk);
+  await hear(till);
+  garden.engine.getReadyToBill(shop);
+  await restaurant.pass(200);
+  sell(till, "T1");
+  sell(garden, "T2");
+  expect(new Set(numbers).size, numbers.join()).toBe(numbers.length);
+  await calmDown(restaurant);
+});
+
 test("a restaurant's only till numbers its bills as ever through an evening without a network", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("till");

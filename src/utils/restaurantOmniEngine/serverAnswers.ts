@@ -96,8 +96,7 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   const free = [...notGivenIn(arrived, kept), ...(answer.billNumbers ?? [])];
   // Numbers begin anew after a data reset.
   if (joined.changed.includes("clearedLists/")) delete next.billNumbers;
-  else if (free.length > 0) next.billNumbers = free;
-  else if (kept.length > 0) delete next.billNumbers;
+  else if (free.length > 0 || kept.length > 0) next.billNumbers = free;
   if (!isNews && isSame(next, local.deviceSync)) return false;
 
   const accountIds = khataIn(joined, next);
