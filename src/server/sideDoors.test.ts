@@ -578,7 +578,8 @@ test("of every other list that holds money, too, the owner reads who changed it,
   });
   const renamed = { id: "k1", name: "Suresh", phone: "9000000002", ...made, updatedAt: at(9) };
   await push(cashier, { khataCustomers: [renamed] });
-  await push(cashier, { deletedIds: { k1: { at: at(10), deleted: true } } });
+  const gone = { at: at(30), deleted: true };
+  await push(cashier, { deletedIds: { k1: { at: at(10), deleted: true }, g0: gone, l0: gone } });
   const { gallaClearances, khataEntries, kitchenExpenses, lateChanges } = (await readOmniSnapshot(owner.shop))!.state;
   expect(khataEntries!.find(({ id }) => id === "d5")).toMatchObject({ shown });
   expect(lateChanges!.find(({ id }) => id === "l0")).not.toHaveProperty("drawerCash");

@@ -58,7 +58,15 @@ function withoutPin(meta: RestaurantMeta): RestaurantMeta {
 }
 
 /** Bills are voided, tickets closed, tables freed and debts corrected; no page deletes them for its staff. */
-const neverDeleted = new Set(["bills", "kots", "tables", "khataEntries", "whatsappOrders"]);
+const neverDeleted = new Set([
+  "bills",
+  "kots",
+  "tables",
+  "khataEntries",
+  "gallaClearances",
+  "lateChanges",
+  "whatsappOrders",
+]);
 const counters = [
   ["nextKotNumber", "kots"],
   ["nextBillNumber", "bills"],
