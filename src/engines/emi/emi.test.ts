@@ -16,6 +16,7 @@ const openWindow = () =>
     ...(await import("./earnedBook.ts")),
     ...(await import("../allBooks.ts")),
     counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
+    ...(await import("../../utils/customerEngine/index.ts")),
     ...(await import("../account/money.ts")),
     ...(await import("../account/people.ts")),
     ...(await import("../receivables/aging.ts")),
@@ -420,5 +421,14 @@ test("a bill that comes back ends its plan, and a restored one brings it back: k
     expect(await program.changeBillWithPlan(shop, bill, restore)).toMatchObject({ success: true });
     expect(figures()).toEqual(running);
   }
+  // Owing nothing, she may be archived before the bill comes back.
+  await program.changeBillWithPlan(shop, bill, voidIt, "CASH");
+  program.customerEngine.archiveCustomer(
+    shop,
+    { id: "u1", name: "Asha" },
+    findPerson(shop, plan.customerId)!.office!.id,
+  );
+  await program.changeBillWithPlan(shop, bill, restore);
+  expect(figures()).toEqual(running);
   expect(await program.endPlanAndSave(shop, plan.id)).toMatchObject({ success: false, errorCode: "PAID" });
 });
