@@ -84,7 +84,21 @@ test("each plate is cooked once, billed once and explained, with paper only in t
   await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2, Kulfi: 1, Lassi: 2 });
   expect(printer.slips().find((slip) => slip.includes("Lassi"))).toContain("(DER SE)");
 
-  // One of them is sent back, and the till says why.
+  // What one till holds for table 6 the other one sends, too, before it has heard that it was sent.
+  await choose(till, "T6");
+  await order(till, [[2, "Kulfi"]]);
+  await choose(second, "T6");
+  const bills = [till, second].map((desk) => desk.getByRole("complementary", { name: "Order" }));
+  await bills[1]!.getByText("2 items").first().waitFor(patiently);
+  const books = "**/api/tenants/omni-sync*";
+  await second.route(books, (route) => (route.request().method() === "GET" ? route.abort() : route.continue()));
+  for (const bill of bills) await button(bill, "Send KOT").click();
+  await expect.poll(() => printer.slips().join(), patiently).toContain("CANCEL Kulfi (FULL), pehle 4, ab 2");
+  expect(platesOnPaper()).toEqual({ Dal: 2, Kulfi: 3, Lassi: 2 });
+  await second.unroute(books);
+  await choose(second, "T4");
+
+  // One lassi is sent back, and the till says why.
   await button(second, "One less Lassi").click();
   await button(second.getByRole("dialog"), "Guest ne mana kiya").click();
   await button(second.getByRole("dialog"), "₹70 Kam Karein").click();
@@ -93,17 +107,20 @@ test("each plate is cooked once, billed once and explained, with paper only in t
   await carry("Table 5", [3, "Butter Naan"]);
   expect(platesOnPaper()).not.toHaveProperty("Butter");
   await waiter.context().setOffline(false);
-  const wanted = { Butter: 3, Dal: 2, Kulfi: 1, Lassi: 1, Paneer: 2 };
+  const wanted = { Butter: 3, Dal: 2, Kulfi: 3, Lassi: 1, Paneer: 2 };
   await expect.poll(platesOnPaper, patiently).toEqual(wanted);
 
   await pay(till, "T2");
   await pay(second, "T4");
   await pay(till, "T3");
   await pay(second, "T5");
+  await pay(till, "T6");
   const billed = async () => {
     const { bills } = (await shop.call("GET /api/tenants/omni-sync")).body.state;
     const lines = (bills as { items: TableOrderItem[] }[]).flatMap(({ items }) => items);
-    return Object.fromEntries(lines.map(({ name, qty }) => [name.split(" ")[0], qty]).sort());
+    const plates: Record<string, number> = {};
+    for (const { name, qty } of lines) plates[name.split(" ")[0]!] = (plates[name.split(" ")[0]!] ?? 0) + qty;
+    return plates;
   };
   await expect.poll(billed, patiently).toEqual(wanted);
   // Paid, and nothing is cooked a second time.

@@ -72,7 +72,18 @@ export async function printOwnTicket(businessId: string, kot: RestaurantKot): Pr
     if (onPaper === "none") printLater(businessId, kot);
   });
   if (isMissed) return "MISSED";
+  if (printer) void takeBackSecond(businessId, kot, printer);
   return isPrinterChosen() ? "PRINTED" : "NO_PRINTER";
+}
+
+/** Two tills have sent one order, neither knowing of the other: the kitchen has two papers, and cooks from one. */
+async function takeBackSecond(businessId: string, kot: RestaurantKot, printer: string): Promise<void> {
+  if (!(await whenPushed(businessId)) || RestaurantOmniEngine.claimTicket(businessId, kot.id, printer)) return;
+  // What changes later comes from the till whose paper counts.
+  const { [kot.id]: lines = [], ...others } = printedIn(businessId);
+  writeJson(printedKeyOf(businessId), others);
+  const onBoth = lines.map((line) => ({ ...line, qty: 2 * line.qty }));
+  await printAlone(kot, changeSlip(businessId, kot, changedLines(onBoth, kot)));
 }
 
 /** With the print dialog where the printer fails: somebody stands here and waits for the paper. */
@@ -231,17 +242,21 @@ const printChanges = (businessId: string, kot: RestaurantKot): Promise<void> =>
     const lines = changedLines(printedIn(businessId)[kot.id] ?? [], now);
     // Another window was first.
     if (lines.length === 0) return;
-    const slip = ticketSlip(businessId, now);
-    const isOff = await printAlone(kot, {
-      ...slip,
-      billNumber: `${slip.billNumber} (BADLAV)`,
-      kitchenNote:
-        wantedOn(now).length === 0 ? "Isi time ka pura KOT CANCEL" : "Sirf yeh badla hai, baaki KOT wahi hai",
-      items: lines,
-    });
+    const isOff = await printAlone(kot, changeSlip(businessId, now, lines));
     if (isOff) tryAgainLater(businessId);
     else notePrinted(businessId, now);
   });
+
+function changeSlip(businessId: string, kot: RestaurantKot, items: ReceiptItem[]): ReceiptPayload {
+  const slip = ticketSlip(businessId, kot);
+  const isCancelled = wantedOn(kot).length === 0;
+  return {
+    ...slip,
+    billNumber: `${slip.billNumber} (BADLAV)`,
+    kitchenNote: isCancelled ? "Isi time ka pura KOT CANCEL" : "Sirf yeh badla hai, baaki KOT wahi hai",
+    items,
+  };
+}
 
 /** "2x CANCEL Dal (FULL), pehle 3, ab 1". */
 function changedLines(before: readonly KotLine[], kot: RestaurantKot): ReceiptItem[] {
