@@ -67,7 +67,7 @@ export function AppHeader(props: AppHeaderProps) {
         type="button"
         className={styles.search}
         aria-keyshortcuts="Control+K"
-        aria-label="Search"
+        aria-label={isNarrow ? "Search" : undefined}
         onClick={props.onOpenPalette}
       >
         <Search size={isNarrow ? 20 : 18} aria-hidden />
