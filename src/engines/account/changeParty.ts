@@ -2,7 +2,7 @@
  * Name and mobile stand in every khata that somebody has with the shop, and tell that they are one person's. So they change
  * in all of them; else the debt would belong to two people from then on.
  */
-import { khataBalance } from "../../shared/khata.ts";
+import { findAccount, khataBalance } from "../../shared/khata.ts";
 import { formatInr } from "../../shared/money.ts";
 import { type CustomerChanges, type CustomerOutcome, customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
@@ -32,8 +32,9 @@ export function changeCustomer(
     const { counter } = person;
     const phone = mobile.trim();
     if (name.trim() !== counter.name || phone !== counter.phone) {
+      const diners = dinersOf(businessId, counter.id);
       DukanStoreEngine.updateUdhaarAccount(counter.id, { name, phone }, businessId);
-      renameDiners(businessId, counter.id, name, phone);
+      renameDiners(businessId, diners, name, phone);
     }
   }
   if (outcome.success && person) renamePlans(businessId, person, outcome.customer);
@@ -60,9 +61,10 @@ export function changeAccount(
     const outcome = customerEngine.updateCustomer(businessId, actor, office.id, { name, mobile: phone });
     if (!outcome.success) return outcome.error;
   }
+  const diners = person ? dinersOf(businessId, account.id) : [];
   if (!DukanStoreEngine.updateUdhaarAccount(account.id, changes, businessId)) return "Yeh khata ab nahi mila.";
   if (person) {
-    renameDiners(businessId, account.id, name, phone);
+    renameDiners(businessId, diners, name, phone);
     renamePlans(businessId, person, { name, mobile: phone });
   }
   return undefined;
@@ -84,15 +86,24 @@ export function binAccount(businessId: string, accountId: string, deletedBy: str
   return undefined;
 }
 
-function renameDiners(businessId: string, counterId: string, name: string, phone: string): void {
-  for (const id of dinersOf(businessId, counterId))
-    RestaurantOmniEngine.updateKhataCustomer(businessId, id, { name, phone });
+function renameDiners(businessId: string, diners: readonly string[], name: string, phone: string): void {
+  for (const id of diners) RestaurantOmniEngine.updateKhataCustomer(businessId, id, { name, phone });
 }
 
-/** The accounts of the tables that this device files with the counter's. */
-function dinersOf(businessId: string, counterId: string): string[] {
-  const { mirrored = {} } = RestaurantOmniEngine.getState(businessId).deviceSync ?? {};
-  return Object.keys(mirrored).filter((id) => mirrored[id]!.counterId === counterId);
+/**
+ * The accounts of the tables that this device files with the counter's. Where two windows had opened two of these for one
+ * person, the tables may still name the one that is gone.
+ */
+function dinersOf(businessId: string, accountId: string): string[] {
+  const { khataCustomers, deviceSync } = RestaurantOmniEngine.getState(businessId);
+  const { customers } = DukanStoreEngine.getState(businessId);
+  const present = new Set(customers.map(({ id }) => id));
+  return khataCustomers.flatMap((diner) => {
+    const counterId = deviceSync?.mirrored?.[diner.id]?.counterId;
+    if (!counterId) return [];
+    const filedWith = present.has(counterId) ? counterId : findAccount(customers, diner)?.id;
+    return filedWith === accountId ? diner.id : [];
+  });
 }
 
 export function changeSupplier(
