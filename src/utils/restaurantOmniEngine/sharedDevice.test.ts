@@ -67,3 +67,15 @@ test("what an earlier window could not send is not called synced while the serve
   // Another window may be the one that asks for news.
   await eventually(() => expect(isBehind(shop)).toBe(false));
 });
+
+test("what waits for the cashier is no unfinished work of the waiter who signs in after her", async () => {
+  const shop = newShop();
+  signIn("STAFF_CASHIER", ["POS_BILLING", "PAYMENTS_EXPENSES"]);
+  isDatabaseAway = true;
+  restaurant.addGallaMoneyIn(shop, { amount: 500, reason: "" });
+  expect([await whenPushed(shop), isBehind(shop)]).toEqual([false, true]);
+  isDatabaseAway = false;
+  signIn("STAFF_WAITER", ["TABLES"]);
+  await restaurant.pullFromServer(shop);
+  expect(isBehind(shop)).toBe(false);
+});

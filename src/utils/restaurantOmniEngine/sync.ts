@@ -134,15 +134,19 @@ function push(businessId: string): Promise<void> {
     line.pushedAt = nowMs();
     const isDone = await pushOnce(businessId, line).catch(() => false);
     line.failures = isDone ? 0 : line.failures + 1;
-    // One that the server does not take holds nobody up, but nobody may believe that it has arrived either.
-    const isAsked = isDone ? () => false : isForThisSession();
-    const { unsent } = deviceSyncOf(loadState(businessId));
-    const isBehind = Object.keys(unsent).some((key) => keptBack.until.has(key) || isAsked(key));
-    OfflineSyncEngine.noteBehind(businessId, isBehind, isDone);
+    tellWhatWaits(businessId, isDone);
     if (isDone && !hasUnsent(businessId)) return;
     line.isPushWanted = true;
     pushAfter(businessId, isDone ? pushDelayMs : pauseAfter(line.failures));
   });
+}
+
+/** One that the server does not take holds nobody up, but nobody may believe that it has arrived either. */
+function tellWhatWaits(businessId: string, isPushed: boolean): void {
+  const isAsked = isPushed ? () => false : isForThisSession();
+  const { unsent } = deviceSyncOf(loadState(businessId));
+  const isBehind = Object.keys(unsent).some((key) => keptBack.until.has(key) || isAsked(key));
+  OfflineSyncEngine.noteBehind(businessId, isBehind, isPushed);
 }
 
 /** Whether the server still has to hear of something that whoever is signed in may tell it. */
@@ -278,6 +282,8 @@ export function pullFromServer(businessId: string): Promise<boolean> {
   line.pulling ??= exchange(businessId, async () => {
     const { isHeard, isNews } = await fetchNews(businessId, line);
     if (isHeard) tellPulled(businessId);
+    // What a push from here could not bring went from another window, or waits for somebody else to sign in.
+    if (isHeard && !hasUnsent(businessId)) tellWhatWaits(businessId, false);
     // The server is back, or this window was opened with changes that an earlier one could not send. A push that fails goes
     // on trying, and says in the header that something is still to go.
     if (hasUnsent(businessId) && (isHeard || !line.timer)) {
