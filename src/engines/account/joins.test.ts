@@ -262,6 +262,18 @@ test("goods whose unit was only wrong leave the shelf and the cost as they came"
   expect(counter.getState(shop).stockOverrides[id]).toMatchObject({ unit: "KG", availableQty: 20, buyingRate: 40 });
 });
 
+test("a deleted purchase of pieces asks how many a box holds, once their item is sold by the box", () => {
+  const shop = "account-by-the-box";
+  const shown = counter.upsertStockItem({ id: "maggi", name: "Maggi", unit: "Pc", sellingRate: 10 }, shop);
+  const bought = { supplierName: "Ravi", category: "Kirana", itemName: "Maggi", quantity: 24, unit: "Pc" };
+  const { purchase } = vendorKhata.addPurchaseEntry(shop, { ...bought, purchaseAmount: 192 });
+  changeCounterItem(shop, shown, { ...shown, unit: "Box", sellingRate: 115, buyingRate: 96 });
+  counter.upsertStockItem({ ...counter.getState(shop).stockOverrides.maggi!, availableQty: 5 }, shop);
+  vendorKhata.deletePurchaseEntry(shop, purchase.id);
+  sayPackSize(shop, counter.getState(shop).stockOverrides.maggi!, "Pc", 1 / 12);
+  expect(counter.getState(shop).stockOverrides.maggi).toMatchObject({ availableQty: 3 });
+});
+
 test("sugar that was bought by the kilo and filed by the piece is on the shelf once its unit is put right", () => {
   const shop = "account-waited";
   const id = file(shop, { name: "Cheeni", categoryId: "c", unitId: "unit_pcs", purchasePrice: 40, sellingPrice: 45 });
