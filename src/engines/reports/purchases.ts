@@ -119,21 +119,23 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
       if (productId && id !== productId) continue;
       quantity += line.quantity || 0;
       // Boxes and pieces are no sum.
-      const isSum = exactlyIn(1, line.unit, unit) !== undefined;
-      const rowId = isSum ? id : `${id} ${line.unit}`;
+      const size = exactlyIn(1, line.unit, unit);
+      const rowId = size ? id : `${id} ${line.unit}`;
       const row = products.row(rowId, () => ({
         productId: rowId,
         productName: line.productName,
         sku: line.sku || sku || "N/A",
         categoryName: categoryName || line.categoryName || "General",
-        unit: (isSum ? unit : line.unit) || "PCS",
+        unit: (size ? unit : line.unit) || "PCS",
         quantityPurchased: 0,
         grossPurchase: 0,
         discount: 0,
         tax: 0,
         netPurchase: 0,
       }));
-      row.quantityPurchased += line.quantity * sizeOfFormer({ unit: line.unit, price: line.unitCost }, { unit, price });
+      // Where nobody has said what one costs, no price tells that a unit was wrong.
+      const counted = price ? sizeOfFormer({ unit: line.unit, price: line.unitCost }, { unit, price }) : (size ?? 1);
+      row.quantityPurchased += line.quantity * counted;
       row.grossPurchase += (line.quantity || 0) * line.unitCost;
       row.discount += line.discountAmount || 0;
       row.tax += line.taxAmount || 0;

@@ -118,10 +118,13 @@ test("goods are one product in the purchases, whoever brought them in whatever u
   const row = { supplierName: "Agarwal", category: "", itemName: soap.name.toLowerCase(), quantity: 2 };
   RawMaterialSupplierEngine.addPurchaseEntry(shop, { ...row, unit: "Dozen", purchaseAmount: 1440 });
   RawMaterialSupplierEngine.addPurchaseEntry(shop, { ...row, unit: "Box", purchaseAmount: 900 });
-  expect(buildPurchaseReport({ businessId: shop }).byProduct).toMatchObject([
+  const byProduct = [
     { productId: soap.id, unit: "PCS", quantityPurchased: 34, netPurchase: 723.34 + 1440 },
     { unit: "Box", quantityPurchased: 2, averagePurchasePrice: 450 },
-  ]);
+  ];
+  expect(buildPurchaseReport({ businessId: shop }).byProduct).toMatchObject(byProduct);
+  made(productCatalogEngine.updateProduct(shop, soap.id, { purchasePrice: 0 }, asha));
+  expect(buildPurchaseReport({ businessId: shop }).byProduct, "without a cost").toMatchObject(byProduct);
 });
 
 test("dozens from the counter and pieces on invoices are one sum of what was sold", () => {
