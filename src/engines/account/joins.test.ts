@@ -250,11 +250,14 @@ test("an item that the counter sells by the piece from now on keeps its dozens a
   expect(counter.getState(shop).stockOverrides.button).toMatchObject({ availableQty: 48, sellingRate: 5 });
 });
 
-test("goods whose unit was only wrong leave the shelf and the cost as they came", () => {
-  const shop = "account-wrong-unit";
-  const id = file(shop, { name: "Cheeni", categoryId: "c", unitId: "unit_gm", purchasePrice: 40, sellingPrice: 45 });
+test.each([
+  ["unit_gm", "Gram"],
+  ["unit_pcs", "Pc"],
+])("goods whose unit was only wrong leave the shelf and the cost as they came (%s)", (unitId, unit) => {
+  const shop = `account-wrong-${unitId}`;
+  const id = file(shop, { name: "Cheeni", categoryId: "c", unitId, purchasePrice: 40, sellingPrice: 45 });
   openShelf(shop);
-  const bought = { supplierName: "Ravi", category: "Kirana", itemName: "Cheeni", unit: "Gram" };
+  const bought = { supplierName: "Ravi", category: "Kirana", itemName: "Cheeni", unit };
   vendorKhata.addPurchaseEntry(shop, { ...bought, quantity: 20, purchaseAmount: 800 });
   const { purchase } = vendorKhata.addPurchaseEntry(shop, { ...bought, quantity: 10, purchaseAmount: 550 });
   changeProduct(shop, id, { unitId: "unit_kg" }, owner);

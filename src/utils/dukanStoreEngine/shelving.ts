@@ -295,7 +295,7 @@ export const setUnit = (item: StockItem, unit: string, sellingRate: number, tena
       buyingRate: buyingRate / size,
       bought: bought.map((purchase) => ({
         ...purchase,
-        unit: isSameThing && size === 1 && unitKey(purchase.unit) === unitKey(former) ? unit : purchase.unit,
+        unit: isSameThing && size === 1 && exactlyIn(1, purchase.unit, former) === 1 ? unit : purchase.unit,
         stock: purchase.stock * size,
         rate: purchase.rate / size,
       })),
