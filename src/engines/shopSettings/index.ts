@@ -50,7 +50,11 @@ export async function saveShopSettings(
   const { taxPreference } = getGstBillingConfig(businessId);
   const before = storedProfile(businessId);
   const edited = withEdits(before, { ...edits, "taxSettings.defaultTaxPreference": taxPreference });
-  const unsentFields = [...new Set([...(before.unsentFields ?? []), ...Object.keys(edits)])] as ProfileField[];
+  const typed = Object.keys(edits);
+  // An address is one line in the header: its parts are told together, or another device could not tell them apart again.
+  if (typed.some((field) => field.startsWith("address.")))
+    typed.push(...Object.keys(edited.address).map((part) => `address.${part}`));
+  const unsentFields = [...new Set([...(before.unsentFields ?? []), ...typed])] as ProfileField[];
   const profile = updateBusinessProfile(businessId, { ...edited, unsentFields }, actorEmail);
   const shown: Partial<ShopHeader> = {
     name: profile.businessName,
@@ -67,14 +71,14 @@ export async function saveShopSettings(
   const isTaxed = getSavedGstBillingConfig(businessId) !== undefined;
   if ("taxSettings.gstin" in edits && isTaxed) saveGstBillingConfig(businessId, { gstin: shown.gstin ?? "" });
   // Only what was typed here: of the rest another device may know more.
-  RestaurantOmniEngine.syncRestaurantMeta(businessId, linesOf(shown, Object.keys(edits)));
+  RestaurantOmniEngine.syncRestaurantMeta(businessId, linesOf(shown, typed));
   followGstPreferences(businessId);
   // What had to wait for a network may have been typed anew elsewhere since: the header knows.
   const { restaurantMeta = {} } = RestaurantOmniEngine.getState(businessId);
-  const { name: _, ownerEmail, ...told } = linesOf(restaurantMeta, unsentFields);
+  const { name: tradeName, ownerEmail, ...told } = linesOf(restaurantMeta, unsentFields);
   const answer = await tellServer(businessId, {
-    tradeName: profile.businessName,
-    legalName: profile.legalBusinessName,
+    tradeName,
+    legalName: unsentFields.includes("legalBusinessName") ? profile.legalBusinessName : undefined,
     email: ownerEmail || undefined,
     ...told,
     changedAt: restaurantMeta.changedAt,
@@ -122,9 +126,9 @@ export interface NewLogo extends LogoUploadRequest {
 export async function saveShopLogo(businessId: string, logo: NewLogo, actorEmail: string): Promise<SettingsOutcome> {
   const { width, height, ...upload } = logo;
   const profile = uploadBusinessLogo(businessId, upload, actorEmail);
-  const { logoUrl = "", monoLogoUrl = "", businessName } = profile;
+  const { logoUrl = "", monoLogoUrl = "" } = profile;
   const pictures = { logoUrl, monoLogoUrl, showLogo: showsLogo(profile) };
-  RestaurantOmniEngine.syncRestaurantMeta(businessId, { name: businessName, ...pictures });
+  RestaurantOmniEngine.syncRestaurantMeta(businessId, pictures);
   const { success, httpStatus } = await tellServer(businessId, pictures);
   // Without a network it is saved here, and the header brings it to the server later.
   return success || httpStatus === 0

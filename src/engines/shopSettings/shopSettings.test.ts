@@ -81,7 +81,21 @@ test("a new device takes over what the others have said, and keeps what it could
   await saveShopSettings(shop, { tagline: "Sasta" }, "");
   const [body] = bodiesTo("/api/tenants/settings");
   expect(body).toMatchObject({ tagline: "Sasta", fssai: "222", fields: { tagline: "Sasta", fssaiNumber: "222" } });
-  expect(body).not.toHaveProperty("gstin");
+  // Another device may have given the shop a new name meanwhile.
+  for (const untyped of ["gstin", "tradeName", "legalName"]) expect(body).not.toHaveProperty(untyped);
+});
+
+test("a new device reads the address back as it was typed, also the parts that were left as they stood", async () => {
+  const address = { ...addressFromLine("Indore"), state: "MP" };
+  updateBusinessProfile(shop, { address }, "");
+  await saveShopSettings(shop, { "address.addressLine1": "12 Sarafa", "address.postalCode": "452001" }, "");
+  const [told] = bodiesTo("/api/tenants/settings");
+  const typed = getBusinessProfile(shop)!.address;
+  shop = newId("biz_settings");
+  updateBusinessProfile(shop, { address: addressFromLine(String(told?.address)) }, "");
+  answer = () => Response.json({ success: true, address: told?.address, profileFields: told?.fields });
+  await hearShopProfile(shop);
+  expect(getBusinessProfile(shop)!.address).toEqual(typed);
 });
 
 test("what is typed and saved while the server's answer is on its way is newer than that answer", async () => {
