@@ -198,8 +198,8 @@ function resume(contract: EmiContract): EmiContract {
   if (paidBackBy === "CASH") moveBack(contract, paidBack, "CASH", "Kisht plan phir chalu");
   const taken = ledgerOf(contract).find(({ id }) => id === khataEntryId);
   const resumed = putPlan(resumedPlan(contract, nowMs()));
-  // The record with that entry may have been archived since.
-  return khataEntryId ? takeOver(resumed, taken?.credit) : resumed;
+  // The record with that entry may have been archived since: then all of the bill's credit goes, whatever was paid ahead.
+  return khataEntryId ? takeOver(resumed, taken?.credit ?? Infinity) : resumed;
 }
 
 /** As with a voided bill, the money leaves or enters today's drawer. */

@@ -428,7 +428,9 @@ test("a bill that comes back ends its plan, and a restored one brings it back: k
     { id: "u1", name: "Asha" },
     findPerson(shop, plan.customerId)!.office!.id,
   );
+  // What she pays ahead meanwhile stays hers.
+  counter.collectUdhaarPayment(counter.getState(shop).customers[0]!.id, 100, "CASH", "", shop);
   await program.changeBillWithPlan(shop, bill, restore);
-  expect(figures()).toEqual(running);
+  expect(figures()).toEqual([0, -100, 16_666.67, 7433.33]);
   expect(await program.endPlanAndSave(shop, plan.id)).toMatchObject({ success: false, errorCode: "PAID" });
 });
