@@ -17,12 +17,14 @@ export function joinDeletions(
   const news = Object.entries(arrived).filter(([id, mark]) => {
     const there = own(stored, id);
     if (!mark || typeof mark.at !== "string" || !isSafeKey(id)) return false;
-    // Deleted and brought back in one millisecond: it stays.
-    return !there || mark.at > there.at || (mark.at === there.at && there.deleted && !mark.deleted);
+    return !there || rankOf(mark) > rankOf(there);
   });
   if (news.length === 0) return { marks: stored, changed: [] };
   return { marks: { ...stored, ...Object.fromEntries(news) }, changed: news.map(([id]) => id) };
 }
+
+/** Of two marks of one millisecond every copy keeps the same. Deleted and brought back in one: it stays. */
+const rankOf = ({ at, deleted, list = "~" }: DeletionMark): string => `${at} ${deleted ? list : "~~"}`;
 
 const isSafeKey = (key: string): boolean => key !== "__proto__" && key.length <= 200;
 
