@@ -2,6 +2,8 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { db } from "../db/client.ts";
 import { setClock } from "../shared/clock.ts";
+import { countedOf } from "../utils/lateChanges.ts";
+import { billFigures } from "../utils/restaurantOmniEngine/merge/recordFigures.ts";
 import { forgetGuesses, isAllowedAgain } from "./accounts/guessing.ts";
 import { type Mailbox, openMailbox } from "./mail/testMailbox.ts";
 import { requireRoomToGrow } from "./restaurant/books/growth.ts";
@@ -615,6 +617,34 @@ test("of every other list that holds money, too, the owner reads who changed it,
   const waiter = await hire(server, owner, "WAITER");
   const seen = await server.call("GET /api/tenants/staff-activity", undefined, waiter);
   expect(JSON.stringify(seen.body)).not.toContain("Wages Ravi");
+});
+
+test("no cashier hides cash behind a deletion that never was", async () => {
+  const owner = await openShop(server, { ownerName: "Asha" });
+  const cashier = await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier" });
+  const at = (second: number) => new Date(Date.parse("2026-12-30T05:00:00Z") + second * 1000).toISOString();
+  const push = async (who: SignedInPerson, state: object) =>
+    (await server.call("POST /api/tenants/omni-sync", { state, changesOnly: true }, who)).status;
+  const cash = { cashPaid: 500, grossTotal: 500, paymentMode: "CASH" };
+  const bill = (id: string, second: number) => ({ id, ...cash, createdAt: at(second), updatedAt: at(second) });
+  await push(owner, { bills: [bill("b1", 5)] });
+  await push(owner, { gallaClearances: [{ id: "g1", clearedAmount: 500, clearedAt: at(9), counted: ["bills/b1"] }] });
+
+  // No clearance has taken the cash of a bill that the books have not had.
+  const unheard = "rb_1767070802000_b";
+  await push(cashier, { deletedIds: { [unheard]: { at: at(20), deleted: true, list: "bills" } } });
+  await push(cashier, { deletedIds: { [unheard]: { at: at(21), deleted: false } }, bills: [bill(unheard, 2)] });
+  const { bills, restaurantMeta } = (await readOmniSnapshot(owner.shop))!.state;
+  const countsFrom = bills.find(({ id }) => id === unheard)?.countsFrom;
+  expect(countsFrom! > restaurantMeta!.gallaClearedAtIso!).toBe(true);
+
+  // Nor has a bill that stands there been taken back.
+  const was = countedOf(billFigures, bill("b1", 5));
+  const taken = { was, is: countedOf(billFigures, undefined), drawerCash: -500 };
+  const late = { id: "l1", kind: "BILL", recordId: "b1", text: "KV-1", of: at(5), at: at(30), ...taken };
+  await push(cashier, { deletedIds: { b1: { at: at(30), deleted: false } }, lateChanges: [late] });
+  const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
+  expect(activities).toMatchObject([{ staffName: "Gita", actionSummary: "KV-1: -₹500" }]);
 });
 
 test("whoever takes a colleague's name or number books under his own, reads his own pay, and locks nobody out", async () => {

@@ -45,19 +45,19 @@ export async function settleDrawer(
   // Booked before somebody else cleared the drawer, and heard of only now.
   const older = cashLists.flatMap((list) =>
     listOf<Rec | null>(sent[list]).flatMap((record) =>
-      isNew(list, record) && countedFrom(record) <= clearedBefore ? { key: `${list}/${record.id}`, record } : [],
+      isNew(list, record) && countedFrom(record) <= clearedBefore ? { list, record } : [],
     ),
   );
   if (clearances.length === 0 && older.length === 0) return [];
 
   await books.load({ lists: ["gallaClearances"] });
   /** Deleted after a clearance, which had its cash, and brought back now. */
-  const wasTakenOut = (record: Rec): boolean => {
+  const wasTakenOut = ({ list, record }: (typeof older)[number]): boolean => {
     const mark = own(before.deletedIds, record.id);
-    const isBetween = (at: string) => countedFrom(record) <= at && at < mark!.at;
-    return !!mark?.deleted && clearancesOf(books).some(({ clearedAt }) => isBetween(clearedAt));
+    if (!mark?.deleted || mark.list !== list) return false;
+    return clearancesOf(books).some(({ clearedAt }) => countedFrom(record) <= clearedAt && clearedAt < mark.at);
   };
-  const late = older.filter(({ record }) => !wasTakenOut(record)).map(({ key }) => key);
+  const late = new Set(older.filter((each) => !wasTakenOut(each)).map(({ list, record }) => `${list}/${record.id}`));
   if (clearances.length > 0) {
     const unnamed = clearances.map(({ countedBefore }) => countedBefore?.upTo);
     const from = Date.parse(unnamed.reduce(later, clearedBefore) ?? "") || 0;
@@ -65,12 +65,11 @@ export async function settleDrawer(
     // These stand among the records of the time when they were made.
     await books.load({ keys: clearancesOf(books).flatMap(({ left }) => listOf<string>(left)) });
   }
-  const isLate = new Set(late);
   const drawer: Drawer = new Map();
   for (const list of cashLists) {
     for (const record of listOf<Rec>(books.state[list])) {
       const key = `${list}/${record.id}`;
-      if (countedFrom(record) > clearedBefore || isLate.has(key)) drawer.set(key, { list, record });
+      if (countedFrom(record) > clearedBefore || late.has(key)) drawer.set(key, { list, record });
     }
   }
 
@@ -82,9 +81,9 @@ export async function settleDrawer(
 }
 
 /** A till's clearance may arrive before the bills that it took along. */
-function bringToTheirClearance(work: Work, drawer: Drawer, late: readonly string[]): void {
+function bringToTheirClearance(work: Work, drawer: Drawer, late: ReadonlySet<string>): void {
   const isAwaited = new Set(clearancesOf(work.books).flatMap(({ awaited }) => listOf<string>(awaited)));
-  for (const key of late.filter((each) => isAwaited.has(each))) {
+  for (const key of [...late].filter((each) => isAwaited.has(each))) {
     const clearance = clearancesOf(work.books).find(({ awaited }) => awaited?.includes(key));
     const arrived = drawer.get(key);
     if (!clearance || !arrived) continue;

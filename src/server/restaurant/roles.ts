@@ -277,9 +277,11 @@ function keepDeleted(
     }
     // Made and deleted out of touch, or since the backup: it may still arrive from another till.
     if (!may(...cashModules)) return [];
-    if (!isForeseeable(id) || own(stored.deletedIds, id)?.deleted) return [[id, mark]];
     refused.push(`deletedIds/${id}`);
-    return [[id, { at: stampAfter(mark.at, mark.at), deleted: false }]];
+    const known = own(stored.deletedIds, id);
+    if (isForeseeable(id) && !known?.deleted) return [[id, { at: stampAfter(mark.at, mark.at), deleted: false }]];
+    // A mark with a list says that the books had the record there, and a clearance perhaps its cash.
+    return [[id, { ...known, at: mark.at, deleted: true }]];
   });
   changes.deletedIds = Object.fromEntries(marks);
 }

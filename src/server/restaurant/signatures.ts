@@ -273,8 +273,8 @@ function isExplained(stored: Changes, changes: Changes, list: string, late: Rec)
   const money = moneyLists.find(({ kind }) => list === "lateChanges" && kind === late.kind);
   const was = money && findById(recordsIn(stored, money.list), late.recordId);
   if (!was) return false;
-  const sent = findById(recordsIn(changes, money.list), was.id);
-  const is = isDeletedFrom(changes, money.list, was.id) ? undefined : sent && laterRecord(was, sent);
+  const sent = findById(recordsIn(changes, money.list), was.id) ?? was;
+  const is = isDeletedFrom(changes, money.list, was.id) ? undefined : laterRecord(was, sent);
   const { drawerCash = 0 } = late;
   if (drawerCash !== 0 && drawerCash !== late.is?.cash - late.was?.cash) return false;
   const figures = [countedOf(money.figures, was), countedOf(money.figures, is)];
