@@ -170,7 +170,16 @@ const refuseAsTooMany = () =>
   refuse(413, "TOO_MANY_CHANGES", "These are too many changes at once. Send them in smaller portions.");
 
 /** In this order, as a table asks its tickets what is still open. */
-const longLists = ["kots", "bills", "kitchenExpenses", "gallaMoneyInEntries", "khataEntries", "eventOrders"] as const;
+const longLists = [
+  "kots",
+  "bills",
+  "kitchenExpenses",
+  "gallaMoneyInEntries",
+  "khataEntries",
+  "eventOrders",
+  "lateChanges",
+  "otherMoney",
+] as const;
 
 /** The long lists of a whole document go ahead in portions, and other shops have their turn in between. */
 async function* portionsOf(document: Books): AsyncGenerator<Books> {
@@ -250,15 +259,15 @@ async function take(call: Call, arrived: Books) {
       if (!books.head) books.begin({ ...createInitialState(tenantId), tables: [] });
       const before = books.state;
       const known = isKnownIn(before);
-      const isNews = (clearance: { id?: unknown } | null) => !known.has(`gallaClearances/${clearance?.id}`);
+      const clearances = listOf<{ id?: unknown } | null>(changes.gallaClearances);
+      const isClearedNow = clearances.some((clearance) => !known.has(`gallaClearances/${clearance?.id}`));
       // Sent again, a clearance from a day to come would take what came since out of the drawer, and into none.
-      if (putRight.includes(clearedField) && !listOf<{ id?: unknown } | null>(changes.gallaClearances).some(isNews)) {
+      if (putRight.includes(clearedField) && !isClearedNow) {
         changes.restaurantMeta = { ...changes.restaurantMeta, gallaClearedAtIso: undefined };
       }
       const joined = await books.join(changes);
       // Push by push, a table could grow until every look at it takes seconds.
-      const isFlooded = ({ orderParts }: { orderParts?: unknown }) => sizeOf(orderParts) > mostParts;
-      if (listOf<{ orderParts?: unknown }>(books.state.tables).some(isFlooded)) refuseAsTooMany();
+      if (books.state.tables.some(({ orderParts }) => sizeOf(orderParts) > mostParts)) refuseAsTooMany();
       const recounted = await settleDrawer(books, before, changes, known);
       const renumbered = await numberApart(books, changes);
       const billNumbers = books.takeNumbers("nextBillNumber", Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
