@@ -13,6 +13,7 @@ import type { SalaryPayment } from "../../utils/payroll/types.ts";
 import { type CashList, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import type { RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import { dayMarks } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { type MirrorName, mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import type { Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type { KhataEntry } from "../../utils/restaurantOmniEngine/merge/types.ts";
@@ -80,15 +81,13 @@ const isLastEver = (time: unknown): boolean =>
 
 function redateMarks({ state, putRight }: Arrival): void {
   if (isLastEver(state.categoriesChangedAt)) state.categoriesChangedAt = nowIso();
-  // No time is later than a map: nobody could clear the drawer again.
-  const marks = ["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey"] as const;
-  for (const field of marks.filter((each) => !text(state.restaurantMeta?.[each]))) {
-    state.restaurantMeta = { ...state.restaurantMeta, [field]: undefined };
-  }
-  for (const field of ["gallaClearedAtIso", "dayStartCutoffIso"] as const) {
-    if (!isAhead(state.restaurantMeta?.[field])) continue;
-    state.restaurantMeta = { ...state.restaurantMeta, [field]: nowIso() };
-    putRight.push(`restaurantMeta/${field}`);
+  for (const field of dayMarks) {
+    const mark = state.restaurantMeta?.[field];
+    const isTimeAhead = field !== "dayStartCutoffDateKey" && isAhead(mark);
+    if (text(mark) && !isTimeAhead) continue;
+    // What is no text would count as later than every time: nobody could clear the drawer again.
+    state.restaurantMeta = { ...state.restaurantMeta, [field]: isTimeAhead ? nowIso() : undefined };
+    if (isTimeAhead) putRight.push(`restaurantMeta/${field}`);
   }
   const cleared = Object.entries(state.clearedLists ?? {});
   if (cleared.some(([, at]) => isAhead(at))) {

@@ -57,7 +57,10 @@ function withoutPin(meta: RestaurantMeta): RestaurantMeta {
   return shown;
 }
 
-/** Bills are voided, tickets closed, tables freed and debts corrected; no page deletes them for its staff. */
+/**
+ * Bills are voided, tickets closed, tables freed and debts corrected, and what left the drawer has left it: no page
+ * deletes any of them for its staff.
+ */
 const neverDeleted = new Set([
   "bills",
   "kots",
@@ -123,8 +126,9 @@ export function permittedFor(
   if (changes.staffPayrollState && !seesPayroll(member)) {
     changes.staffPayrollState = newPaymentsOf(changes.staffPayrollState, stored?.staffPayrollState);
   }
-  push.deeds = deedsIn(stored, changes);
   push.refused.push(...signRecords(stored, changes, member));
+  // Signed first, as what nobody may change any more is there as it was, and no deed.
+  push.deeds = deedsIn(stored, changes);
   return push;
 }
 

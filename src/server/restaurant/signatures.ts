@@ -89,11 +89,11 @@ export function signRecords(stored: Changes | undefined, changes: Changes, membe
   });
   // What was changed late is written down once, and each further change by itself.
   signEach("lateChanges", (change, there) => there ?? change);
-  // The server alone brings cash back into the drawer: an expense of before would be missing there a second time.
+  // The server alone brings cash back into the drawer, or an expense of before would be missing there a second time.
+  // Mostly it counts from its date, and with a new one from the old.
   for (const list of cashLists) {
     signEach(list, (record, there) => {
       if (!there) return record;
-      // Nor does another date bring it back.
       return { ...record, countsFrom: madeAt(record) === madeAt(there) ? there.countsFrom : countedFrom(there) };
     });
   }
@@ -165,7 +165,6 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
     amountOf: numberIn("clearedAmount"),
     // What it took out stands in the reports, worked out from the books, and here whose it was.
     isToldAtOnce: () => true,
-    join: (was) => was,
   },
   khataEntries: {
     as: "UDHAAR_RECOVERED",
@@ -211,7 +210,6 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
     figures: {},
     amountOf: largestChange,
     isToldAtOnce: () => true,
-    join: (was) => was,
   },
   "rawMaterialState.payments": payouts("SUPPLIER_PAYOUT"),
   "staffPayrollState.payments": payouts("SALARY_PAYOUT"),
@@ -220,13 +218,15 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
   menu: { untold: "only who may set prices changes them" },
   whatsappOrders: { untold: "they become a table's order" },
 };
-const toldLists = Object.entries(toldOf).flatMap(([list, told]) => ("untold" in told ? [] : [{ list, ...told }]));
+const toldLists = Object.entries(toldOf).flatMap(([name, told]) => {
+  // "staffPayrollState.payments" stands in the copy of another book.
+  const [list = name, field] = name.split(".");
+  return "untold" in told ? [] : [{ list, field, ...told }];
+});
 type ToldList = (typeof toldLists)[number];
 
-/** "staffPayrollState.payments" stands in the copy of another book. */
-function recordsIn(books: Changes | undefined, list: string): Rec[] {
-  const [book = "", field] = list.split(".");
-  const found = books?.[book as keyof Changes];
+function recordsIn(books: Changes, { list, field }: { list: string; field?: string | undefined }): Rec[] {
+  const found = books[list as keyof Changes];
   return listOf<Rec | null>(field ? (found as MirroredBook | undefined)?.[field] : found).filter(
     (each): each is Rec => !!each?.id,
   );
@@ -249,31 +249,29 @@ function isOtherMoney({ figures }: Pick<Told, "figures">, was: Rec, is: Rec): bo
  */
 export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
   if (!stored) return [];
-  const marked = Object.keys(changes.deletedIds ?? {});
   return toldLists.flatMap((told) => {
     const { list, join = laterRecord, isToldAtOnce } = told;
-    const known = recordsIn(stored, list);
-    const changed = recordsIn(changes, list).flatMap((sent): Deed | [] => {
+    const known = recordsIn(stored, told);
+    const changed = recordsIn(changes, told).flatMap((sent): Deed | [] => {
       const was = findById(known, sent.id);
-      const is = was ? join(was, sent) : sent;
-      if (was) return isOtherMoney(told, was, is) ? deedOf(stored, told, was, is) : [];
-      const isTold =
-        isToldAtOnce?.(is) && !isGone(stored, list.split(".")[0]!, is) && !isExplained(stored, changes, list, is);
-      return isTold ? deedOf(stored, told, undefined, is) : [];
+      if (was) {
+        const is = join(was, sent);
+        return isOtherMoney(told, was, is) ? deedOf(stored, told, was, is) : [];
+      }
+      const isTold = isToldAtOnce?.(sent) && !isGone(stored, list, sent) && !isExplained(stored, changes, list, sent);
+      return isTold ? deedOf(stored, told, undefined, sent) : [];
     });
-    const gone = marked
-      .flatMap((id) => (isDeletedFrom(changes, list.split(".")[0]!, id) && findById(known, id)) || [])
-      .map((was) => deedOf(stored, told, was));
-    return [...changed, ...gone];
+    const gone = known.filter(({ id }) => isDeletedFrom(changes, list, id));
+    return [...changed, ...gone.map((was) => deedOf(stored, told, was))];
   });
 }
 
 /** A late change that says of its record what this message makes of it: the log tells of the record. */
 function isExplained(stored: Changes, changes: Changes, list: string, late: Rec): boolean {
   const money = moneyLists.find(({ kind }) => list === "lateChanges" && kind === late.kind);
-  const was = money && findById(recordsIn(stored, money.list), late.recordId);
+  const was = money && findById(recordsIn(stored, money), late.recordId);
   if (!was) return false;
-  const sent = findById(recordsIn(changes, money.list), was.id) ?? was;
+  const sent = findById(recordsIn(changes, money), was.id) ?? was;
   const is = isDeletedFrom(changes, money.list, was.id) ? undefined : laterRecord(was, sent);
   const { drawerCash = 0 } = late;
   if (drawerCash !== 0 && drawerCash !== late.is?.cash - late.was?.cash) return false;

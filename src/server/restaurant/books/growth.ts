@@ -1,7 +1,7 @@
 /**
  * How much a shop may write down in a day: the whole books of its first three years with a photo of each dish, twice.
- * Beyond that somebody is filling the disk that all shops share. One of the staff who does leaves the others room for
- * their evening. Each server counts for itself.
+ * Beyond that somebody is filling the disk that all shops share. One of the staff may write less than the shop, so that
+ * the others can go on when he does. Each server counts for itself.
  */
 import { mapInPieces } from "../../../db/longWork.ts";
 import { istDayKey } from "../../../shared/days.ts";

@@ -149,27 +149,15 @@ function showPhotos(books: Books, photos: readonly Piece[]): void {
   ) as unknown as RestaurantOmniState["menu"];
 }
 
-const timedLists = new Set([
-  "lateChanges",
-  "otherMoney",
-  "kots",
-  "bills",
-  "khataEntries",
-  "khataCustomers",
-  "kitchenExpenses",
-  "gallaMoneyInEntries",
-  "gallaClearances",
-  "eventOrders",
-  "whatsappOrders",
-]);
+const isTimed = (list: string): boolean => isRecordList(list) && list !== "tables" && list !== "menu";
 
 /** These begin with the oldest record; every other list of timed records with the newest. */
 const oldestFirst = new Set(["kots", "khataEntries"]);
-export const isNewestFirst = (list: string): boolean => timedLists.has(list) && !oldestFirst.has(list);
+export const isNewestFirst = (list: string): boolean => isTimed(list) && !oldestFirst.has(list);
 
 /** Where a new piece stands in its list: by its time, or after those that came before it. */
 export function placeOf({ list, doc }: Piece, revision: number, turn: number): number {
-  if (!timedLists.has(list)) return revision * 4096 + Math.min(turn, 4095);
+  if (!isTimed(list)) return revision * 4096 + Math.min(turn, 4095);
   return Date.parse(countedFrom(doc as Rec)) || 0;
 }
 

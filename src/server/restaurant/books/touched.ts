@@ -3,7 +3,7 @@ import { listOf } from "../../../shared/lists.ts";
 import { billEntryId, billOfEntry, isBillEntry } from "../../../utils/restaurantOmniEngine/merge/khata.ts";
 import { recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
-import { metaFieldsOf, pinFields } from "../../../utils/restaurantOmniEngine/merge/meta.ts";
+import { fieldsWithOwnTime, metaFieldsOf } from "../../../utils/restaurantOmniEngine/merge/meta.ts";
 import { isRecordList, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
@@ -35,14 +35,7 @@ export function notesFor({ list, doc }: Piece): string[] {
 }
 
 /** Header fields that a join compares whatever arrives. */
-const comparedFields = [
-  "gallaClearedAtIso",
-  "dayStartCutoffIso",
-  "dayStartCutoffDateKey",
-  "requireAdminApprovalForStaffBills",
-  "slug",
-  ...pinFields,
-];
+const comparedFields = [...fieldsWithOwnTime, "requireAdminApprovalForStaffBills", "slug"];
 
 /** What can be named from the message alone. */
 export function keysFor(arrived: Books): string[] {

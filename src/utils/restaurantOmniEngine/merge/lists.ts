@@ -109,7 +109,7 @@ export function joinList(
       joined.changed.push(`photos/${record.id}`);
     }
   }
-  const placed = writeRecords(joined, stored, news, keepsOrder ? undefined : placements[list]);
+  const placed = writeRecords(joined, stored, news, keepsOrder ? undefined : placementIn(list));
   const next = inListOrder(list, placed, !keepsOrder);
   if (next !== state[list] && (next.length > 0 || state[list])) Object.assign(state, { [list]: next });
 }
@@ -269,19 +269,10 @@ export function withPayments(order: EventOrder, payments: EventPayment[]): Event
   };
 }
 
-const newestFirst: Placement = { timeOf: madeAt, newestFirst: true };
-const placements: Partial<Record<RecordList, Placement>> = {
-  kots: { timeOf: madeAt, newestFirst: false },
-  bills: newestFirst,
-  khataCustomers: newestFirst,
-  kitchenExpenses: newestFirst,
-  gallaMoneyInEntries: newestFirst,
-  gallaClearances: newestFirst,
-  eventOrders: newestFirst,
-  whatsappOrders: newestFirst,
-  lateChanges: newestFirst,
-  otherMoney: newestFirst,
-};
+/** In these lists new records stand last; in the others by their time. */
+const asTheyCome: readonly RecordList[] = ["tables", "menu", "khataEntries"];
+const placementIn = (list: RecordList): Placement | undefined =>
+  asTheyCome.includes(list) ? undefined : { timeOf: madeAt, newestFirst: list !== "kots" };
 
 function inListOrder(list: RecordList, records: Rec[], isDevice: boolean): Rec[] {
   if (list === "menu") return inMenuOrder(records as unknown as MenuDish[]) as unknown as Rec[];

@@ -12,13 +12,11 @@ export const pinFields = [
   "adminSecurityPinUpdatedBy",
 ] as const;
 
+/** What staff's own work changes in the header: the drawer was cleared, the day begun anew. */
+export const dayMarks = ["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey"] as const;
+
 /** Carried as one, by a time of their own. */
-export const fieldsWithOwnTime = new Set<string>([
-  ...pinFields,
-  "gallaClearedAtIso",
-  "dayStartCutoffIso",
-  "dayStartCutoffDateKey",
-]);
+export const fieldsWithOwnTime = new Set<string>([...pinFields, ...dayMarks]);
 
 export const metaFieldsOf = (meta: RestaurantMeta | undefined): Field[] =>
   Object.keys(meta ?? {}).filter((field) => field !== "changedAt") as Field[];

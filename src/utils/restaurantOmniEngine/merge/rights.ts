@@ -1,5 +1,6 @@
 /** Whose changes of the books count: the owner's modules decide, on the device that sends and at the server alike. */
 import type { StaffModuleKey } from "../../../shared/staffModules.ts";
+import { dayMarks } from "./meta.ts";
 
 const khataModules: readonly StaffModuleKey[] = ["POS_BILLING", "CUSTOMERS_KHATA", "PAYMENTS_EXPENSES"];
 /** Whose screens book what goes into the drawer and out of it. */
@@ -31,14 +32,12 @@ const writers: Readonly<Record<string, readonly StaffModuleKey[]>> = {
 /** The lists and mirrored books that not everybody may write. */
 export const guardedLists = Object.keys(writers).filter((list) => list !== "categories");
 
-/** What staff's own work changes in the shop's header: the drawer was cleared, the day begun anew. */
-const dayMarks = new Set(["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey"]);
-
 /** For a member of the staff, and a key such as "bills/b1" or "rawMaterialState.payments/p1". */
 export function mayWrite(key: string, modules: readonly StaffModuleKey[]): boolean {
   const [group = "", field = ""] = key.split("/", 2);
   const has = (wanted: readonly StaffModuleKey[]) => wanted.some((module) => modules.includes(module));
-  if (group === "restaurantMeta") return field === "changedAt" || (dayMarks.has(field) && has(cashModules));
+  const isDayMark = dayMarks.some((mark) => mark === field);
+  if (group === "restaurantMeta") return field === "changedAt" || (isDayMark && has(cashModules));
   const wanted = writers[group.split(".")[0]!];
   return !wanted || has(wanted);
 }
