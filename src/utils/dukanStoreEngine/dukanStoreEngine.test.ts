@@ -131,6 +131,10 @@ describe("a correction", () => {
     counter.updateQuickBill(id, { customerPhone: "" });
     counter.updateQuickBill(id, { customerPhone: "9000000003" });
     expect(accounts().map(([, , owed]) => owed)).toEqual([500, 0]);
+    // Also where that one has no khata yet.
+    counter.updateQuickBill(id, { customerPhone: "" });
+    counter.updateQuickBill(id, { customerPhone: "9000000004" });
+    expect(accounts()[0]).toEqual(["Ramesh", "9000000004", 500]);
   });
 });
 

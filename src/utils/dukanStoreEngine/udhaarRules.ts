@@ -200,7 +200,9 @@ export const keepsCredit = (books: DukanState, bill: QuickBill, corrected: BillC
 const buyerOf = ({ customerName, customerPhone }: BillCredit) => ({ name: customerName, phone: customerPhone });
 
 function isSamePerson(books: DukanState, a: BillCredit, b: BillCredit, accountId: string | undefined): boolean {
-  const was = buyerOf(a);
+  const { name, phone } = buyerOf(a);
+  // A bill without a mobile is his in whose khata it stands.
+  const was = { name, phone: phoneKey(phone) ? phone : books.customers.find(({ id }) => id === accountId)?.phone };
   const found = findAccount<KhataParty>([was, ...books.customers], buyerOf(b));
   return !!found && (found === was || found.id === accountId);
 }
