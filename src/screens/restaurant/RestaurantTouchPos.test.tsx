@@ -119,21 +119,34 @@ it("keeps each table's dishes and discount to itself, and picks tables by keyboa
   expect(total()).toBe("₹47");
 });
 
-it("goes on with a parcel, and its discount, when another till serves a customer at the same place", async () => {
-  open(undefined, { tableId: "PARCEL" });
-  await add("Naan", /Add/);
-  await press("Settle");
-  const dialog = within(await screen.findByRole("dialog"));
-  await userEvent.type(dialog.getByLabelText("Discount"), "20");
-  const at = new Date(Date.now() + 60_000).toISOString();
-  const theirs = { ...slot("PARCEL"), heldBy: "other", heldChangedAt: at, updatedAt: at };
-  act(() => {
-    takeAnswer(shop, { state: { tables: [theirs] }, isPartial: true, revision: 1 }, { askedAt: performance.now() });
-  });
-  await userEvent.click(dialog.getByRole("button", { name: "Settle" }));
-  expect(await screen.findByText(/Settled \(₹26\)/)).toBeTruthy();
-  expect(restaurant.getBills(shop)).toMatchObject([{ tableLabel: "Parcel 2", items: [{ name: "Naan", qty: 1 }] }]);
-});
+it.each(["looks on", "is on another screen"])(
+  "goes on with a parcel, and its discount, when another till's customer is served at the same place: the cashier %s",
+  async (where) => {
+    const { unmount } = open(undefined, { tableId: "PARCEL" });
+    await add("Naan", /Add/);
+    await press("Settle");
+    await userEvent.type(within(await screen.findByRole("dialog")).getByLabelText("Discount"), "20");
+    if (where !== "looks on") unmount();
+    const at = new Date(Date.now() + 60_000).toISOString();
+    const lines = [{ ...slot("PARCEL").heldDraftItems![0]!, qty: 3 }];
+    const sent = { heldDraftItems: [], heldBy: "other", heldChangedAt: at, updatedAt: at };
+    const theirs = { ...slot("PARCEL"), ...sent, orderParts: [{ id: "kot_other", at, kotNumber: 7, lines }] };
+    act(() => {
+      takeAnswer(shop, { state: { tables: [theirs] }, isPartial: true, revision: 1 }, { askedAt: performance.now() });
+    });
+    if (where !== "looks on") {
+      open();
+      await press("Settle");
+    }
+    await userEvent.click(within(await screen.findByRole("dialog")).getByRole("button", { name: "Settle" }));
+    expect(await screen.findByText(/Settled \(₹26\)/)).toBeTruthy();
+    expect(restaurant.getBills(shop)).toMatchObject([{ tableLabel: "Parcel 2", items: [{ name: "Naan", qty: 1 }] }]);
+    await userEvent.click(within(screen.getByRole("dialog")).getByRole("button", { name: "Done" }));
+    await userEvent.click(screen.getAllByRole("button", { name: "Parcel" }).at(-1)!);
+    const order = within(screen.getByRole("complementary", { name: "Order" }));
+    expect(order.getByRole("region", { name: "Total" }).querySelector("output")?.textContent).toBe("₹142");
+  },
+);
 
 it("books credit on nobody until somebody is chosen or named", async () => {
   const ramesh = restaurant.addKhataCustomer(shop, {

@@ -1,15 +1,14 @@
 /** Which table's order the billing screen shows, also after a look elsewhere and after a restart. */
-import { RestaurantOmniEngine, type RestaurantTableSlot } from "../../utils/restaurantOmniEngine/index.ts";
-import { safeStorage } from "../../utils/safeStorage.ts";
-
-const keyOf = (businessId: string): string => `zr_pos_selected_table_${businessId}`;
-
-export const rememberTable = (businessId: string, tableId: string): void =>
-  safeStorage.setItem(keyOf(businessId), tableId);
+import {
+  openTableOf,
+  RestaurantOmniEngine,
+  type RestaurantTableSlot,
+  rememberTable,
+} from "../../utils/restaurantOmniEngine/index.ts";
 
 /** The table that another screen asked for, else the last one. */
 export function tableToOpen(businessId: string, asked: string | undefined): string {
-  const tableId = asked ?? safeStorage.getItem(keyOf(businessId)) ?? "T1";
+  const tableId = asked ?? openTableOf(businessId) ?? "T1";
   rememberTable(businessId, tableId);
   return tableId;
 }

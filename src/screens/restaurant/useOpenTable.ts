@@ -6,9 +6,9 @@ import {
   type ParcelMoved,
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
+  rememberTable,
 } from "../../utils/restaurantOmniEngine/index.ts";
-import { findTable, leaveTable, rememberTable, tableToOpen } from "./currentTable.ts";
-import { takeAlong } from "./order/useTableBill.ts";
+import { findTable, leaveTable, tableToOpen } from "./currentTable.ts";
 
 /** Which table the counter works on. */
 export function useOpenTable(businessId: string, askedTableId: string | undefined) {
@@ -45,14 +45,26 @@ export function useOpenTable(businessId: string, askedTableId: string | undefine
   );
 
   useEffect(() => {
-    const follow = (event: Event) => {
-      const moved = (event as CustomEvent<ParcelMoved>).detail;
-      if (moved.businessId !== businessId) return;
-      takeAlong(moved);
-      if (moved.from.id === openId.current) open(moved.to.id);
+    let moved: ParcelMoved | undefined;
+    const follow = () => {
+      const { from, to } = moved ?? {};
+      // What another window has moved comes into this one's books a moment later.
+      if (!to || !RestaurantOmniEngine.getTables(businessId).some(({ id }) => id === to)) return;
+      moved = undefined;
+      if (from === openId.current) open(to);
     };
-    window.addEventListener(PARCEL_MOVED_EVENT, follow);
-    return () => window.removeEventListener(PARCEL_MOVED_EVENT, follow);
+    const hear = (event: Event) => {
+      const { detail } = event as CustomEvent<ParcelMoved>;
+      if (detail.businessId !== businessId) return;
+      moved = detail;
+      follow();
+    };
+    window.addEventListener(PARCEL_MOVED_EVENT, hear);
+    window.addEventListener(RESTAURANT_OMNI_UPDATED_EVENT, follow);
+    return () => {
+      window.removeEventListener(PARCEL_MOVED_EVENT, hear);
+      window.removeEventListener(RESTAURANT_OMNI_UPDATED_EVENT, follow);
+    };
   }, [businessId, open]);
 
   return { slots, slot, slotNow, open };

@@ -79,6 +79,7 @@ export {
   shopNowMs,
 } from "./books.ts";
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
+export { keepTyped, openTableOf, rememberTable, typedFor } from "./counterMemory.ts";
 export { hasFreeSlot } from "./counterSlots.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 export type { TableKhata } from "./khataHolders.ts";

@@ -4,20 +4,21 @@
  * to the kitchen is not to come back.
  */
 import { deviceSyncOf } from "./books.ts";
+import { takeAlong } from "./counterMemory.ts";
 import { openCounterSlot } from "./counterSlots.ts";
 import { addLines } from "./lines.ts";
 import { findById } from "./merge/records.ts";
 import { heldOrderOf } from "./merge/runningOrder.ts";
 import { saveTableHeldOrder } from "./tables.ts";
 import type { RestaurantOmniState, RestaurantTableSlot, TableOrderItem } from "./types.ts";
-import { raiseInSight } from "./windows.ts";
+import { raiseInAll } from "./windows.ts";
 
-/** What this till picks at the parcel counter stands at another place now, or another customer has paid at its own. */
+/** What this till picks at the parcel counter stands at another place now. */
 export const PARCEL_MOVED_EVENT = "quenvo:parcel-moved";
 export interface ParcelMoved {
   businessId: string;
-  from: RestaurantTableSlot;
-  to: RestaurantTableSlot;
+  from: string;
+  to: string;
 }
 
 type Slot = RestaurantTableSlot;
@@ -27,15 +28,24 @@ const isPickedBy = (deviceId: string, { heldDraftItems, heldBy = deviceId }: Slo
   !!heldDraftItems?.length && heldBy === deviceId;
 
 /** Whether another till's customer has come to the place of one who has only picked so far. */
-const isTakenFrom = (mine: Slot, now: Slot): boolean =>
-  mine.activeItems.length === 0 &&
-  (now.activeItems.length > 0 || (!!now.heldDraftItems?.length && !!now.heldBy && now.heldBy !== mine.heldBy));
+const isTakenFrom = (mine: Slot, now: Slot): boolean => mine.activeItems.length === 0 && now.activeItems.length > 0;
 
-const guestOf = ({ customerName, customerPhone, guestChangedAt }: Slot) => ({
+const customerOf = ({ status, startedAt, assignedWaiter, customerName, customerPhone, guestChangedAt }: Slot) => ({
+  status,
+  startedAt,
+  assignedWaiter,
   customerName,
   customerPhone,
   guestChangedAt,
 });
+
+const nobody = {
+  status: "VACANT",
+  startedAt: null,
+  assignedWaiter: undefined,
+  customerName: undefined,
+  customerPhone: undefined,
+} as const;
 
 /**
  * At the parcel counter every till serves a customer of its own: what another one picks there is not for this one's bill.
@@ -46,14 +56,13 @@ export function withOwnParcels(before: RestaurantOmniState, now: RestaurantOmniS
   const tables = now.tables.map((slot): Slot => {
     const mine = findById(before.tables, slot.id);
     if (slot.slotType === "TABLE" || mine === slot) return slot;
+    const isOnlyPicked = slot.activeItems.length === 0;
     if (mine && isPickedBy(deviceId, mine) && !isTakenFrom(mine, slot)) {
-      const status = slot.status === "VACANT" ? mine.status : slot.status;
-      return { ...slot, ...heldOrderOf(mine), ...(mine.activeItems.length === 0 && guestOf(mine)), status };
+      const customer = isOnlyPicked && { ...customerOf(mine), status: "OCCUPIED" as const };
+      return { ...slot, ...heldOrderOf(mine), ...customer };
     }
     if (!slot.heldDraftItems?.length) return slot;
-    const isOnlyPicked = slot.activeItems.length === 0;
-    const nobody = isOnlyPicked && { customerName: undefined, customerPhone: undefined };
-    return { ...slot, heldDraftItems: [], isOnHold: false, draftNote: "", ...nobody };
+    return { ...slot, heldDraftItems: [], isOnHold: false, draftNote: "", ...(isOnlyPicked && nobody) };
   });
   return { ...now, tables };
 }
@@ -83,8 +92,9 @@ function keepParcelApart(businessId: string, mine: Slot, there: Slot): void {
     const order = { draftItems, explicitHold, draftNote, customerName, customerPhone };
     to = saveTableHeldOrder(businessId, id, order) ?? there;
   }
-  if (to.id !== mine.id || to.freedAt !== mine.freedAt)
-    raiseInSight(PARCEL_MOVED_EVENT, { businessId, from: mine, to });
+  if (to.id === mine.id && to.freedAt === mine.freedAt) return;
+  takeAlong(businessId, mine, to);
+  if (to.id !== mine.id) raiseInAll(PARCEL_MOVED_EVENT, { businessId, from: mine.id, to: to.id });
 }
 
 /** Whoever made the later form had not seen this one. To the next guests at the table it means nothing. */

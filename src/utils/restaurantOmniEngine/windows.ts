@@ -15,7 +15,7 @@ function openChannel(): BroadcastChannel | undefined {
     const opened = new BroadcastChannel(OMNI_BROADCAST_CHANNEL);
     opened.onmessage = ({ data }) => {
       if (data?.type === news) {
-        if (!isHidden()) raiseEvent(data.name, data.detail);
+        if (data.isForAll || !isHidden()) raiseEvent(data.name, data.detail);
       } else if (data?.type === pulled) {
         pulledElsewhere.set(data.businessId, deviceMs());
       } else if (data?.businessId) emitUpdate(String(data.businessId));
@@ -44,6 +44,12 @@ export function wasJustPulledElsewhere(businessId: string): boolean {
 export function raiseInSight(name: string, detail: unknown): void {
   raiseEvent(name, detail);
   if (isHidden()) post({ type: news, name, detail });
+}
+
+/** For what every open screen has to follow. */
+export function raiseInAll(name: string, detail: unknown): void {
+  raiseEvent(name, detail);
+  post({ type: news, name, detail, isForAll: true });
 }
 
 const isHidden = (): boolean => typeof document !== "undefined" && document.visibilityState === "hidden";
