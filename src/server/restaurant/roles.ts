@@ -4,6 +4,7 @@ import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
+import { counters } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
@@ -70,11 +71,6 @@ const neverDeleted = new Set([
   "lateChanges",
   "whatsappOrders",
 ]);
-const counters = [
-  ["nextKotNumber", "kots"],
-  ["nextBillNumber", "bills"],
-  ["nextEventNumber", "eventOrders"],
-] as const;
 
 /** Beside the owner's own contacts, the evening's figures go to these. */
 const reportAddresses = ["ownerEmail", "phone"] as const;
@@ -191,7 +187,7 @@ const mostNumbersOfTill = 10_000;
  */
 function keepNumbers({ stored, sent, changes, may }: StaffPush): void {
   const room = may("POS_BILLING") ? mostNumbersOfTill : 0;
-  for (const [field, list] of counters) {
+  for (const [field, , list] of counters) {
     const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + listOf(sent[list]).length + room;
     if (Number(sent[field]) > most) changes[field] = most;
   }

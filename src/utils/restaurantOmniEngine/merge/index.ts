@@ -102,7 +102,8 @@ export function joinWindows(
   return state;
 }
 
-const counters = [
+/** The running numbers: where each begins, and which records take them. */
+export const counters = [
   ["nextKotNumber", 1, "kots"],
   ["nextBillNumber", 101, "bills"],
   ["nextEventNumber", 201, "eventOrders"],
