@@ -155,7 +155,7 @@ function deeds({ engine, counter, modules }: Device, dice: Dice): (() => unknown
       engine.updateKitchenExpense(shop, dice.pick(books().kitchenExpenses)?.id ?? "none", { amount: dice.upTo(90) }),
     () => engine.softDeleteKitchenExpense(shop, dice.pick(books().kitchenExpenses)?.id ?? "none"),
     () => engine.addGallaMoneyIn(shop, { amount: 1 + dice.upTo(900), reason: "" }),
-    () => engine.deleteGallaMoneyIn(shop, dice.pick(books().gallaMoneyInEntries)?.id ?? "none"),
+    () => engine.deleteGallaMoneyIn(shop, dice.pick(books().gallaMoneyInEntries)?.id ?? "no money"),
     () =>
       engine.createEventOrder(shop, {
         hostName: "Host",
@@ -166,7 +166,7 @@ function deeds({ engine, counter, modules }: Device, dice: Dice): (() => unknown
         advanceAmount: 100,
       }),
     () => engine.recordEventPayment(shop, dice.pick(books().eventOrders)?.id ?? "none", { amount: 1 + dice.upTo(900) }),
-    () => engine.deleteEventOrder(shop, dice.pick(books().eventOrders)?.id ?? "none"),
+    () => engine.deleteEventOrder(shop, dice.pick(books().eventOrders)?.id ?? "no order"),
     () => engine.addDish(shop, { name: `Dish ${dice.upTo(99)}`, fullPrice: 100, category: "Starters" }),
     () => engine.updateDish(shop, dice.pick(books().menu)?.id ?? "none", { fullPrice: dice.upTo(500) }),
     () => engine.toggleDishAvailability(shop, dice.pick(books().menu)?.id ?? "none"),
