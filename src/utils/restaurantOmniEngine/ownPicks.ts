@@ -23,12 +23,16 @@ export interface ParcelMoved {
 
 type Slot = RestaurantTableSlot;
 
-/** An older page did not say who picked it. */
-const isPickedBy = (deviceId: string, { heldDraftItems, heldBy = deviceId }: Slot): boolean =>
+const isPickedBy = (deviceId: string, { heldDraftItems, heldBy }: Slot): boolean =>
   !!heldDraftItems?.length && heldBy === deviceId;
 
-/** Whether another till's customer has come to the place of one who has only picked so far. */
-const isTakenFrom = (mine: Slot, now: Slot): boolean => mine.activeItems.length === 0 && now.activeItems.length > 0;
+/**
+ * Whether another till's customer has come to the place of one who has only picked so far. Already when that one picks,
+ * too: once both had sent their dishes, nobody could tell them apart.
+ */
+const isTakenFrom = (mine: Slot, now: Slot): boolean =>
+  mine.activeItems.length === 0 &&
+  (now.activeItems.length > 0 || (!!now.heldDraftItems?.length && !!now.heldBy && now.heldBy !== mine.heldBy));
 
 const customerOf = ({ status, startedAt, assignedWaiter, customerName, customerPhone, guestChangedAt }: Slot) => ({
   status,
@@ -38,14 +42,6 @@ const customerOf = ({ status, startedAt, assignedWaiter, customerName, customerP
   customerPhone,
   guestChangedAt,
 });
-
-const nobody = {
-  status: "VACANT",
-  startedAt: null,
-  assignedWaiter: undefined,
-  customerName: undefined,
-  customerPhone: undefined,
-} as const;
 
 /**
  * At the parcel counter every till serves a customer of its own: what another one picks there is not for this one's bill.
@@ -57,12 +53,17 @@ export function withOwnParcels(before: RestaurantOmniState, now: RestaurantOmniS
     const mine = findById(before.tables, slot.id);
     if (slot.slotType === "TABLE" || mine === slot) return slot;
     const isOnlyPicked = slot.activeItems.length === 0;
-    if (mine && isPickedBy(deviceId, mine) && !isTakenFrom(mine, slot)) {
+    const isMine = !!mine && isPickedBy(deviceId, mine);
+    if (isMine && !isTakenFrom(mine, slot)) {
       const customer = isOnlyPicked && { ...customerOf(mine), status: "OCCUPIED" as const };
       return { ...slot, ...heldOrderOf(mine), ...customer };
     }
-    if (!slot.heldDraftItems?.length) return slot;
-    return { ...slot, heldDraftItems: [], isOnHold: false, draftNote: "", ...(isOnlyPicked && nobody) };
+    // An older page does not say who picked it: that order is everybody's, as it was.
+    const isOthers = !!slot.heldBy && slot.heldBy !== deviceId;
+    if (!slot.heldDraftItems?.length || !(isMine || isOthers)) return slot;
+    // The place stays taken: whoever looks for a free one is to find another.
+    const nobody = isOnlyPicked && { customerName: undefined, customerPhone: undefined };
+    return { ...slot, heldDraftItems: [], isOnHold: false, draftNote: "", ...nobody };
   });
   return { ...now, tables };
 }
@@ -88,8 +89,9 @@ function keepParcelApart(businessId: string, mine: Slot, there: Slot): void {
   let to = there;
   if (!there.heldDraftItems?.length) {
     const { heldDraftItems: draftItems = [], isOnHold: explicitHold, draftNote, customerName, customerPhone } = mine;
+    const waiterName = mine.assignedWaiter;
     const { id } = openCounterSlot(businessId, mine.slotType as "PARCEL" | "ONLINE");
-    const order = { draftItems, explicitHold, draftNote, customerName, customerPhone };
+    const order = { draftItems, explicitHold, draftNote, customerName, customerPhone, waiterName };
     to = saveTableHeldOrder(businessId, id, order) ?? there;
   }
   if (to.id === mine.id && to.freedAt === mine.freedAt) return;
