@@ -14,6 +14,13 @@ const isFree = (slot: RestaurantTableSlot): boolean => slot.status === "VACANT" 
 export const hasFreeSlot = (tables: readonly RestaurantTableSlot[], type: CounterSlotType): boolean =>
   tables.some((slot) => slot.slotType === type && isFree(slot));
 
+/** Places that a busy hour has left behind are no use to look at: one free one is enough, beside that which is open. */
+export function withoutSpareSlots(tables: readonly RestaurantTableSlot[], openId?: string): RestaurantTableSlot[] {
+  const isNext = (slot: RestaurantTableSlot) =>
+    tables.find((other) => other.slotType === slot.slotType && isFree(other)) === slot;
+  return tables.filter((slot) => slot.slotType === "TABLE" || slot.id === openId || !isFree(slot) || isNext(slot));
+}
+
 /** For the next customer; the orders of the others stay where they are until they pay. */
 export const openCounterSlot = (businessId: string, type: CounterSlotType): RestaurantTableSlot =>
   changeRestaurant(businessId, (books) => freeCounterSlot(books, type));

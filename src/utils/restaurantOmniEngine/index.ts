@@ -80,7 +80,7 @@ export {
 } from "./books.ts";
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
 export { keepTyped, openTableOf, rememberTable, typedFor } from "./counterMemory.ts";
-export { hasFreeSlot } from "./counterSlots.ts";
+export { hasFreeSlot, withoutSpareSlots } from "./counterSlots.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 export type { TableKhata } from "./khataHolders.ts";
 export { getTicketChanges } from "./kitchenChanges.ts";

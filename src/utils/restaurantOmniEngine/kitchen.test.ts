@@ -1,7 +1,13 @@
 import { afterEach, expect, test } from "vitest";
 import { nowMs, setClock } from "../../shared/clock.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { getTicketChanges, resolveOnlineOrderPlatform, RestaurantOmniEngine as restaurant, wantedOn } from "./index.ts";
+import {
+  getTicketChanges,
+  resolveOnlineOrderPlatform,
+  RestaurantOmniEngine as restaurant,
+  wantedOn,
+  withoutSpareSlots,
+} from "./index.ts";
 import { line, newShop, orderOn } from "./testRestaurant.ts";
 
 afterEach(() => setClock());
@@ -172,4 +178,12 @@ test("the next parcel customer has a place of his own", () => {
   restaurant.settleTableBill(shop, "PARCEL_2", "CASH");
   expect(orderOn(shop, "PARCEL_2")).toEqual([]);
   expect([next(), restaurant.getTables(shop).length]).toEqual(["PARCEL_2", 15]);
+
+  const shown = (openId?: string) =>
+    withoutSpareSlots(restaurant.getTables(shop), openId).flatMap(({ id, slotType }) =>
+      slotType === "PARCEL" ? id : [],
+    );
+  expect(shown()).toEqual(["PARCEL", "PARCEL_2"]);
+  restaurant.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: [line("dal", 200)] });
+  expect([shown(), shown("PARCEL_2")]).toEqual([["PARCEL"], ["PARCEL", "PARCEL_2"]]);
 });

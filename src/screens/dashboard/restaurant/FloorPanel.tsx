@@ -11,6 +11,7 @@ import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
   type RestaurantTableSlot,
+  withoutSpareSlots,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../Dashboard.module.css";
 import { type TileBadge, tableTile } from "./tableTiles.ts";
@@ -35,7 +36,7 @@ const names: Record<Shown, string> = {
 export function FloorPanel({ businessId, openView, onBook }: FloorPanelProps) {
   const tables = useStore(() => RestaurantOmniEngine.getState(businessId).tables, RESTAURANT_OMNI_UPDATED_EVENT);
   const [shown, setShown] = useState<Shown>("ALL");
-  const tiles = tables.map((slot) => ({ slot, tile: tableTile(slot) }));
+  const tiles = withoutSpareSlots(tables).map((slot) => ({ slot, tile: tableTile(slot) }));
   const countOf = (badge: Shown) =>
     badge === "ALL" ? tiles.length : tiles.filter(({ tile }) => tile.badge === badge).length;
 

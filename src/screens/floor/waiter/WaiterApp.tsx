@@ -22,6 +22,7 @@ import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
   type RestaurantOmniState,
+  withoutSpareSlots,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { KitchenTab } from "./KitchenTab.tsx";
 import { MenuPanel } from "./MenuPanel.tsx";
@@ -143,7 +144,9 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
         />
       </div>
       {isNarrow && tab !== "ORDER" && head}
-      {tab === "TABLES" && <TablesTab tables={tables} selectedId={table?.id} onChoose={turnTo} />}
+      {tab === "TABLES" && (
+        <TablesTab tables={withoutSpareSlots(tables, table?.id)} selectedId={table?.id} onChoose={turnTo} />
+      )}
       {tab === "ORDER" && (
         <div className={styles.order}>
           <MenuPanel

@@ -13,6 +13,7 @@ import {
   hasFreeSlot,
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
+  withoutSpareSlots,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../TouchPos.module.css";
 import type { TableOrder } from "../useTableOrder.ts";
@@ -37,8 +38,9 @@ export function FloorPanel({ businessId, order, onOpen, onQrCard }: FloorPanelPr
   // Two cards beside each other leave room for the amount and none for the QR key; it also stands in the menu above.
   const isNarrow = useNarrow();
   const [orderType, setOrderType] = useState<OrderTypeFilter>("ALL");
-  const { busy, printed, vacant, booked } = floorCounts(order.slots);
-  const shown = order.slots.filter((slot) => orderType === "ALL" || slot.orderType === orderType);
+  const slots = withoutSpareSlots(order.slots, order.slot?.id);
+  const { busy, printed, vacant, booked } = floorCounts(slots);
+  const shown = slots.filter((slot) => orderType === "ALL" || slot.orderType === orderType);
   return (
     <section className={styles.floor} aria-label="Tables" tabIndex={-1} data-start="">
       <div className={styles.floorHead}>
