@@ -58,9 +58,9 @@ export function withOwnParcels(before: RestaurantOmniState, now: RestaurantOmniS
       const customer = isOnlyPicked && { ...customerOf(mine), status: "OCCUPIED" as const };
       return { ...slot, ...heldOrderOf(mine), ...customer };
     }
-    // An older page does not say who picked it: that order is everybody's, as it was.
-    const isOthers = !!slot.heldBy && slot.heldBy !== deviceId;
-    if (!slot.heldDraftItems?.length || !(isMine || isOthers)) return slot;
+    // An older page does not say who picked it: that order is everybody's, as it was. What was picked here and comes back
+    // has gone on at another place.
+    if (!slot.heldDraftItems?.length || !(isMine || slot.heldBy)) return slot;
     // The place stays taken: whoever looks for a free one is to find another.
     const nobody = isOnlyPicked && { customerName: undefined, customerPhone: undefined };
     return { ...slot, heldDraftItems: [], isOnHold: false, draftNote: "", ...nobody };
