@@ -638,6 +638,13 @@ test("no cashier hides cash behind a deletion that never was", async () => {
   const countsFrom = bills.find(({ id }) => id === unheard)?.countsFrom;
   expect(countsFrom! > restaurantMeta!.gallaClearedAtIso!).toBe(true);
 
+  // One that stands there is no expense: as such a cashier may delete it, and it stays.
+  const standing = "rb_1767070803000_b";
+  await push(owner, { bills: [bill(standing, 12)] });
+  await push(cashier, { deletedIds: { [standing]: { at: at(22), deleted: true, list: "kitchenExpenses" } } });
+  const ids = (await readOmniSnapshot(owner.shop))!.state.bills.map(({ id }) => id);
+  expect(ids).toContain(standing);
+
   // Nor has a bill that stands there been taken back.
   const was = countedOf(billFigures, bill("b1", 5));
   const taken = { was, is: countedOf(billFigures, undefined), drawerCash: -500 };
@@ -645,6 +652,23 @@ test("no cashier hides cash behind a deletion that never was", async () => {
   await push(cashier, { deletedIds: { b1: { at: at(30), deleted: false } }, lateChanges: [late] });
   const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
   expect(activities).toMatchObject([{ staffName: "Gita", actionSummary: "KV-1: -₹500" }]);
+});
+
+test("an expense that a clearance has had comes back without its cash, also where an older page had deleted it", async () => {
+  const owner = await openShop(server, { ownerName: "Asha" });
+  const cashier = await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier" });
+  const at = (second: number) => new Date(Date.parse("2026-12-30T05:00:00Z") + second * 1000).toISOString();
+  const push = (state: object) => server.call("POST /api/tenants/omni-sync", { state, changesOnly: true }, cashier);
+  const id = "exp_1767070802000_a";
+  const kitchenExpenses = [{ id, amount: 500, paymentMode: "CASH", dateIso: at(2), updatedAt: at(2) }];
+  await push({ kitchenExpenses });
+  await push({ gallaClearances: [{ id: "g1", clearedAt: at(9), counted: [`kitchenExpenses/${id}`] }] });
+  // An older page does not say of which list it was.
+  await push({ deletedIds: { [id]: { at: at(20), deleted: true } } });
+  await push({ deletedIds: { [id]: { at: at(30), deleted: false } }, kitchenExpenses });
+  const { state } = (await readOmniSnapshot(owner.shop))!;
+  expect(state.kitchenExpenses).toMatchObject([{ id }]);
+  expect(state.kitchenExpenses[0]).not.toHaveProperty("countsFrom");
 });
 
 test("whoever takes a colleague's name or number books under his own, reads his own pay, and locks nobody out", async () => {

@@ -54,7 +54,7 @@ export async function settleDrawer(
   /** Deleted after a clearance, which had its cash, and brought back now. */
   const wasTakenOut = ({ list, record }: (typeof older)[number]): boolean => {
     const mark = own(before.deletedIds, record.id);
-    if (!mark?.deleted || mark.list !== list) return false;
+    if (!mark || mark.isUnheardOf || !isDeletedFrom(before, list, record.id)) return false;
     return clearancesOf(books).some(({ clearedAt }) => countedFrom(record) <= clearedAt && clearedAt < mark.at);
   };
   const late = new Set(older.filter((each) => !wasTakenOut(each)).map(({ list, record }) => `${list}/${record.id}`));

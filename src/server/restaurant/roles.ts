@@ -270,7 +270,8 @@ function keepDeleted(
   if (!stored || !sent.deletedIds) return;
   const marks = Object.entries(sent.deletedIds).flatMap(([id, mark]): [string, DeletionMark][] => {
     const lists = listsWith(stored, id).filter((list) => isDeletedFrom(sent, list.split(".")[0]!, id));
-    if (!mark?.deleted || (lists.length > 0 && lists.every(isTheirs))) return [[id, mark]];
+    if (!mark?.deleted) return [[id, mark]];
+    if (lists.length > 0 && lists.every(isTheirs)) return [[id, { ...mark, isUnheardOf: undefined }]];
     if (lists.length > 0) {
       notTaken.push(`deletedIds/${id}`);
       return [];
@@ -280,8 +281,8 @@ function keepDeleted(
     refused.push(`deletedIds/${id}`);
     const known = own(stored.deletedIds, id);
     if (isForeseeable(id) && !known?.deleted) return [[id, { at: stampAfter(mark.at, mark.at), deleted: false }]];
-    // A mark with a list says that the books had the record there, and a clearance perhaps its cash.
-    return [[id, { ...known, at: mark.at, deleted: true }]];
+    // Said twice, it is still the first deletion that knows whether the record was ever here.
+    return [[id, { ...(known?.deleted ? known : { ...mark, isUnheardOf: true }), at: mark.at }]];
   });
   changes.deletedIds = Object.fromEntries(marks);
 }

@@ -24,7 +24,8 @@ export function joinDeletions(
 }
 
 /** Of two marks of one millisecond every copy keeps the same. Deleted and brought back in one: it stays. */
-const rankOf = ({ at, deleted, list = "~" }: DeletionMark): string => `${at} ${deleted ? list : "~~"}`;
+const rankOf = ({ at, deleted, list = "~", isUnheardOf }: DeletionMark): string =>
+  `${at} ${deleted ? `${list} ${isUnheardOf ? 1 : 0}` : "~~"}`;
 
 const isSafeKey = (key: string): boolean => key !== "__proto__" && key.length <= 200;
 

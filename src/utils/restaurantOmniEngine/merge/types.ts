@@ -6,6 +6,8 @@ export interface DeletionMark {
   deleted: boolean;
   /** Of which list. A mark of an older page lacks it, and speaks of every list that has the id. */
   list?: string;
+  /** The server had no such record, and so no clearance its cash. */
+  isUnheardOf?: boolean | undefined;
 }
 
 /** What a drawer's clearance or a data reset takes away, if it is older. */
