@@ -68,7 +68,7 @@ const isFromBooks = "(doc->>'isFromBooks' is not null)";
 const deeds = {
   add: {
     name: "deed add",
-    text: `with old as (select id from staff_deed where shop = $1 and ${isFromBooks} = ($4::json->>'isFromBooks' is not null)
+    text: `with old as materialized (select id from staff_deed where shop = $1 and ${isFromBooks} = ($4::json->>'isFromBooks' is not null)
         order by at desc, id desc offset ${maxActivities - 1}),
       gone as (delete from staff_deed where shop = $1 and id in (select id from old))
       insert into staff_deed (shop, id, at, doc) values ($1, $2, $3, $4::json) on conflict do nothing returning id`,
