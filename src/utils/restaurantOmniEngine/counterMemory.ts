@@ -10,17 +10,27 @@ const typedKeyOf = (businessId: string): string => `zr_pos_table_adjustments_${b
 const openKeyOf = (businessId: string): string => `zr_pos_selected_table_${businessId}`;
 const orderOf = (slot: RestaurantTableSlot): string => slot.freedAt ?? "";
 
+let last: { text: string | null; typed: TypedFor } = { text: null, typed: {} };
+
+/** The same until something is typed, as the bill asks with every tap; maybe in another window. */
+function typedIn(businessId: string): TypedFor {
+  const key = typedKeyOf(businessId);
+  const text = safeStorage.getItem(key);
+  if (last.text !== text) last = { text, typed: readJson<TypedFor>(key, {}) };
+  return last.typed;
+}
+
 /** They outlive a look at another table and a restart: the guest may hold a printed bill that names the discount. */
 export function typedFor<Adjustments extends object>(
   businessId: string,
   slot: RestaurantTableSlot,
 ): Adjustments | undefined {
-  const last = readJson<TypedFor>(typedKeyOf(businessId), {})[slot.id];
-  return last?.order === orderOf(slot) ? (last.adjustments as Adjustments) : undefined;
+  const known = typedIn(businessId)[slot.id];
+  return known?.order === orderOf(slot) ? (known.adjustments as Adjustments) : undefined;
 }
 
 export function keepTyped(businessId: string, slot: RestaurantTableSlot, adjustments: object | undefined): void {
-  const { [slot.id]: _, ...others } = readJson<TypedFor>(typedKeyOf(businessId), {});
+  const { [slot.id]: _, ...others } = typedIn(businessId);
   const order = orderOf(slot);
   writeJson(typedKeyOf(businessId), adjustments ? { ...others, [slot.id]: { order, adjustments } } : others);
 }
