@@ -21,6 +21,9 @@ function shiftPoint(value: number, places: number): string {
   return `${digits}e${Number(exponent ?? 0) + places}`;
 }
 
+/** Above it a sum loses its paise, and soon everything that was added up with it. */
+export const mostMoney = Number.MAX_SAFE_INTEGER / 100;
+
 export const roundRupee = (value: number): number => roundHalfUp(value, 0);
 export const roundPaise = (value: number): number => roundHalfUp(value, 2);
 

@@ -6,7 +6,7 @@
 import { storableText } from "../../db/storableText.ts";
 import type { Buyer, SoldGoods, SoldLine } from "../../shared/bill.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
-import { parseAmount } from "../../shared/money.ts";
+import { mostMoney, parseAmount } from "../../shared/money.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import type { SalaryPayment } from "../../utils/payroll/types.ts";
@@ -141,8 +141,6 @@ const isTime: Fits = (value) =>
 /** Screens count with the end of that day, and of "1 Jan 2027" there is none. A year typed wrong is the shop's to correct. */
 const isDay: Fits = (value) =>
   !value || (isText(value) && Number.isFinite(Date.parse(`${String(value).slice(0, 10)}T23:59:59`)));
-/** Above it a sum loses its paise, and soon everything that was added up with it. */
-const mostMoney = Number.MAX_SAFE_INTEGER / 100;
 /** Added up as it stands: one that is no number would turn a whole khata, booking or day into nothing. */
 const isSum: Fits = (value) => typeof value === "number" && Math.abs(value) <= mostMoney;
 const maybe =

@@ -1,6 +1,6 @@
 /** A shop's payroll: the people with their pay, one attendance mark a day, and numbered salary slips. */
 import { withoutHoles } from "../../shared/lists.ts";
-import { parseAmount, roundRupee } from "../../shared/money.ts";
+import { mostMoney, parseAmount, roundRupee } from "../../shared/money.ts";
 
 /** Under which the drawer files what staff were paid. */
 export const WAGES_LABEL = "Staff";
@@ -94,8 +94,6 @@ const withWeeklySalary = (profile: PayrollStaffProfile): PayrollStaffProfile =>
   profile.weeklySalary ? profile : { ...profile, weeklySalary: roundRupee(parseAmount(profile.perDayRate) * 7) };
 
 const sums = new Set(["perDayRate", "weeklySalary", "monthlySalary", "amount", "remainingBalanceAfter"]);
-/** Above it a total loses its paise, and soon everybody else's pay. */
-const mostPay = Number.MAX_SAFE_INTEGER / 100;
 
 /** A map where a name belongs would take down every screen that lists it, and one pay that is no number the total of all. */
 function withPlainFields<T extends object>(record: T): T {
@@ -103,7 +101,7 @@ function withPlainFields<T extends object>(record: T): T {
     if (name === "rateHistory") return [[name, withoutHoles<object>(value).map(withPlainFields)]];
     if (!sums.has(name)) return typeof value === "object" && value !== null ? [] : [[name, value]];
     const sum = parseAmount(value);
-    return [[name, Math.abs(sum) <= mostPay ? sum : 0]];
+    return [[name, Math.abs(sum) <= mostMoney ? sum : 0]];
   });
   return Object.fromEntries(fields) as T;
 }
