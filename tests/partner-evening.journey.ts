@@ -74,6 +74,10 @@ test(`the menu, thirty orders at two windows and the notebook agree (SEED=${seed
         // Each step at the other window: what one did, the other sees.
         await button(card(windows[(at + step) % 2]!, number), `${word} ${number}`).click();
       }
+      // Seen there, it is on disk: a window that is loaded anew right after the tap would take it along.
+      await button(card(windows[(at + taken) % 2]!, number), `${steps[taken - 1]} ${number}`).waitFor({
+        state: "hidden",
+      });
       notebook.get(number)!.state = states[taken]!;
       if (fate === 1 && taken < 4) {
         await button(card(desk, number), /.+/).first().click();
