@@ -85,6 +85,8 @@ export async function openRestaurant(
   });
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("BroadcastChannel", undefined);
+  // Newer releases of Node have a browser's locks, and one set of them for all devices of the process.
+  vi.stubGlobal("navigator", undefined);
   vi.stubGlobal("crypto", cryptoOf(diceOf(dice.upTo(1e9))));
   const network: Network = { ...goodNetwork };
   const devices = new Map<string, Device>();
