@@ -251,8 +251,10 @@ test.each(seeds.map((seed) => [seed, stores[seed % stores.length]!] as const))(
     for (const device of devices) {
       expect(read(device.engine.getState(shop)), device.name).toEqual(read(server));
       expect(device.engine.getState(shop).deviceSync!.unsent, `what ${device.name} still sends`).toEqual({});
+      // What somebody has paid ahead waits there until he buys on credit, also where another one has his mobile.
+      const { mirrored = {} } = device.engine.getState(shop).deviceSync!;
       expect(duesOf(device.counter.getState(shop).customers), `${device.name}'s counter khata`).toEqual(
-        duesOf(server.khataCustomers),
+        duesOf(server.khataCustomers.filter(({ id }) => !mirrored[id]?.isWaiting)),
       );
     }
     expect(new Set(server.bills.map((bill) => bill.id)).size).toBe(server.bills.length);
