@@ -9,7 +9,7 @@ test.each([
   "5 MG Road, Indore, Madhya Pradesh, 452001",
 ])("%j comes back from its fields as it was", (line) => expect(oneLineAddress(addressFromLine(line))).toBe(line));
 
-test("fields known before stay unless the new line names them", () => {
+test("fields known before tell a line's parts apart, and leave nothing beside a new address", () => {
   const known = { ...addressFromLine("Main Road, Ujjain"), state: "Madhya Pradesh", postalCode: "456001" };
   expect(addressFromLine(oneLineAddress(known), known)).toBe(known);
   expect(addressFromLine("5 MG Road, Indore, Madhya Pradesh, 452001")).toMatchObject({
@@ -18,8 +18,8 @@ test("fields known before stay unless the new line names them", () => {
     state: "Madhya Pradesh",
     postalCode: "452001",
   });
-  const moved = addressFromLine("Station Road, Dewas 455001", { ...known, postalCode: "455001" });
-  expect(oneLineAddress(moved)).toBe("Station Road, Dewas 455001, Madhya Pradesh");
+  const moved = "12 Sarafa, Near Rajwada, Indore";
+  expect(oneLineAddress(addressFromLine(moved, { ...known, addressLine2: "Palasia" }))).toBe(moved);
   expect(["Station Road, Dewas", "Indore", "12 MG Road", ""].map((line) => addressFromLine(line).city)).toEqual([
     "Dewas",
     "Indore",

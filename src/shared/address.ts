@@ -21,8 +21,9 @@ export function oneLineAddress(address: Partial<AddressFields> | null | undefine
 }
 
 /**
- * Street, town, state and PIN code of a one-line address, as they stand at its end; a sign-up asks for the town alone. Of the fields known before, those stay
- * that the line does not name, so that a receipt says nothing twice.
+ * Street, town, state and PIN code of a one-line address, as they stand at its end; a sign-up asks for the town alone. The
+ * fields known before tell the parts apart as long as they say the same. Of another address nothing stays beside the new
+ * one: it would go out to menus and bills.
  */
 export function addressFromLine(line: string | null | undefined, known?: AddressFields): AddressFields {
   const whole = line?.trim() ?? "";
@@ -32,13 +33,12 @@ export function addressFromLine(line: string | null | undefined, known?: Address
   const comma = text.lastIndexOf(",");
   const isTownAlone = comma < 0 && !/\d/.test(text);
   const town = comma < 0 && !isTownAlone ? "" : text.slice(comma + 1).trim();
-  const kept = (part = "") => (whole.includes(part) ? "" : part);
   return {
     addressLine1: town ? text.slice(0, Math.max(0, comma)).trim() : text,
-    addressLine2: kept(known?.addressLine2),
+    addressLine2: "",
     city: town || "India",
-    state: state || kept(known?.state) || "India",
-    postalCode: postalCode || kept(known?.postalCode),
+    state: state || "India",
+    postalCode,
     country: known?.country || "India",
   };
 }
