@@ -234,10 +234,17 @@ test.each<[string, Change]>([
   expect(shelf()).toMatchObject({ availableQty: 120, buyingRate: 5 });
 });
 
-test("an item that the counter sells by the piece from now on keeps its dozens and what they cost", () => {
-  const shop = "account-by-the-piece";
+test.each([60, 0])("an item priced at %s that the counter sells by the piece from now on keeps its dozens", (price) => {
+  const shop = `account-by-the-piece-${price}`;
   const id = file(shop, { name: "Button", categoryId: "c", unitId: "unit_pcs", purchasePrice: 2.5, sellingPrice: 5 });
-  const dozens = { name: "Button", unit: "Dozen", buyingRate: 30, sellingRate: 60, availableQty: 4, minStockLevel: 1 };
+  const dozens = {
+    name: "Button",
+    unit: "Dozen",
+    buyingRate: 30,
+    sellingRate: price,
+    availableQty: 4,
+    minStockLevel: 1,
+  };
   const shown = counter.upsertStockItem({ ...dozens, id: "button" }, shop);
   openShelf(shop);
   const form = { name: "Button", category: shown.category, buyingRate: 30 };
