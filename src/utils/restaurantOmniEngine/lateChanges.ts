@@ -101,12 +101,15 @@ const guestOfBill = ({ khataCustomerId, khataCustomerName, customerName = "", cu
 
 /**
  * Plates that are taken off a bill, or come to it after all, are paid for at that moment. A price or a way to pay was only
- * mistyped. Nothing of a void bill, which sold nothing.
+ * mistyped, and the order of the dishes says nothing: one that was taken off by mistake comes back last. Nothing of a void
+ * bill, which sold nothing.
  */
 const platesOf = (record: Rec) =>
   record.approvalStatus === "REJECTED"
     ? "void"
-    : listOf<TableOrderItem>(record.items).map(({ dishId, portion, qty }) => [dishId, portion, qty]);
+    : listOf<TableOrderItem>(record.items)
+        .map(({ dishId, portion, qty }) => `${qty} ${portion} ${dishId}`)
+        .toSorted();
 
 /** Its cash has lain in the drawer all the time. */
 const isPending = ({ approvalStatus }: Rec): boolean => approvalStatus === "PENDING_APPROVAL";
