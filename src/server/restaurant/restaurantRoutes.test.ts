@@ -287,9 +287,11 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
     khataEntries: [recovery],
     deletedIds: { k1: { at: updatedAt, deleted: true }, d1: { at: updatedAt, deleted: true } },
   };
-  const send = (who: SignedInPerson) => server.call(`POST ${sync}`, { state: changes, changesOnly: true }, who);
+  const send = (who: SignedInPerson) =>
+    server.call(`POST ${sync}`, { state: changes, changesOnly: true, billNumbers: 5 }, who);
   const stateNow = async () => (await readOmniSnapshot(owner.shop))!.state;
-  expect((await send(waiter)).status).toBe(200);
+  const { status, body } = await send(waiter);
+  expect([status, body.billNumbers]).toEqual([200, undefined]);
   const { menu, bills, khataCustomers } = books;
   expect(await stateNow()).toMatchObject({ menu, bills, khataCustomers: [{ totalUdhaar: 80 }] });
   expect(khataCustomers).toHaveLength(1);

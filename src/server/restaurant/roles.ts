@@ -41,6 +41,10 @@ const isStaff = ({ userRole }: TenantContext): boolean => !isAdminRoleCode(userR
 const needsPin = (member: TenantContext): boolean =>
   !isStaff(member) || cashModules.some((module) => member.allowedModules.includes(module));
 
+/** Who has the counter's screens: nobody else uses up the numbers of its bills. */
+export const makesBills = (member: TenantContext): boolean =>
+  !isStaff(member) || mayWrite("bills/", member.allowedModules);
+
 /** The drawer needs the payments of salaries, not whose they are. */
 export function visibleTo(member: TenantContext, books: Changes): Changes {
   const state =

@@ -22,7 +22,7 @@ import type { Books } from "../restaurant/books/pieces.ts";
 import { keysFor } from "../restaurant/books/touched.ts";
 import type { Head } from "../restaurant/books/types.ts";
 import { clearedField, isKnownIn, settleDrawer } from "../restaurant/drawer.ts";
-import { keysToJudge, permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
+import { keysToJudge, makesBills, permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
 import { changeServerCopy, compareAnew, lookIntoBooks } from "../restaurant/snapshots.ts";
 
 const modules: StaffModuleKey[] = [
@@ -270,7 +270,8 @@ async function take(call: Call, arrived: Books) {
       if (books.state.tables.some(({ orderParts }) => sizeOf(orderParts) > mostParts)) refuseAsTooMany();
       const recounted = await settleDrawer(books, before, changes, known);
       const renumbered = await numberApart(books, changes);
-      const billNumbers = books.takeNumbers("nextBillNumber", Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
+      const numbers = makesBills(tenant) ? Math.min(5, Math.floor(Number(body.billNumbers) || 0)) : 0;
+      const billNumbers = books.takeNumbers("nextBillNumber", numbers);
       if (!news) return { books, notTaken, billNumbers };
       // The sender knows what he sent, unless it was joined with something else or not taken as it came.
       const corrected = [...joined.corrected, ...recounted, ...renumbered, ...refused, ...putRight];
