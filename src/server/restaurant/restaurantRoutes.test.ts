@@ -287,10 +287,11 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
     khataEntries: [recovery],
     deletedIds: { k1: { at: updatedAt, deleted: true }, d1: { at: updatedAt, deleted: true } },
   };
-  const send = (who: SignedInPerson) =>
-    server.call(`POST ${sync}`, { state: changes, changesOnly: true, billNumbers: 5 }, who);
+  const send = (who: SignedInPerson, more = {}) =>
+    server.call(`POST ${sync}`, { state: { ...changes, ...more }, changesOnly: true, billNumbers: 5 }, who);
   const stateNow = async () => (await readOmniSnapshot(owner.shop))!.state;
-  const { status, body } = await send(waiter);
+  const stock = { counted: 0, countedAt: updatedAt, sold: {}, isSet: true };
+  const { status, body } = await send(waiter, { menu: [{ ...changes.menu[0], stock }] });
   expect([status, body.billNumbers]).toEqual([200, undefined]);
   const { menu, bills, khataCustomers } = books;
   expect(await stateNow()).toMatchObject({ menu, bills, khataCustomers: [{ totalUdhaar: 80 }] });

@@ -4,6 +4,7 @@ import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
+import { stockCountOf } from "../../utils/restaurantOmniEngine/merge/dishes.ts";
 import { counters } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
@@ -14,6 +15,7 @@ import { cashModules, guardedLists, mayWrite } from "../../utils/restaurantOmniE
 import type { DeletionMark } from "../../utils/restaurantOmniEngine/merge/types.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {
+  DishStock,
   MenuDish,
   MirroredBook,
   MirroredPayment,
@@ -149,9 +151,17 @@ interface StaffPush extends Permitted {
   may(...modules: StaffModuleKey[]): boolean;
 }
 
-/** What he sells is taken off the stock, and whoever bills switches off what has run out; the rest of a dish stays. */
+/**
+ * What he sells is taken off the stock, and whoever bills switches off what has run out; the rest of a dish stays. So does
+ * how many plates were counted: with none, a waiter's phone would take every dish off the menu.
+ */
 function keepMenu({ stored, sent, changes, refused, may }: StaffPush): void {
   if (!sent.menu) return;
+  const stockOf = (there: MenuDish, { stock }: MenuDish): DishStock | undefined => {
+    const known = stockCountOf(there);
+    if (!stock || may("POS_BILLING")) return stock;
+    return stock.countedAt === known.countedAt ? { ...known, sold: stock.sold } : undefined;
+  };
   const keptOf = (there: MenuDish, { isAvailable, updatedAt = "", ...dish }: MenuDish): MenuDish => {
     const isSwitched = typeof isAvailable === "boolean" && isAvailable !== there.isAvailable;
     // An older page dates the whole dish, and leaves this time as it has found it.
@@ -163,9 +173,9 @@ function keepMenu({ stored, sent, changes, refused, may }: StaffPush): void {
   changes.menu = listOf<MenuDish>(sent.menu).flatMap((dish) => {
     const there = findById(stored?.menu, String(dish?.id));
     const kept = there && keptOf(there, dish);
-    if (!isSame(dish, kept && { ...kept, stock: dish.stock, stockQty: dish.stockQty }))
-      refused.push(`menu/${dish?.id}`);
-    return kept ? [{ ...kept, ...(dish.stock && { stock: dish.stock }) }] : [];
+    const stock = there && stockOf(there, dish);
+    if (!isSame(dish, kept && { ...kept, stock, stockQty: dish.stockQty })) refused.push(`menu/${dish?.id}`);
+    return kept ? [{ ...kept, ...(stock && { stock }) }] : [];
   });
 }
 
