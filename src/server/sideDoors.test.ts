@@ -619,6 +619,31 @@ test("of every other list that holds money, too, the owner reads who changed it,
   expect(JSON.stringify(seen.body)).not.toContain("Wages Ravi");
 });
 
+test("the owner reads which waiter has emptied a table, by whatever way", async () => {
+  const owner = await openShop(server);
+  const waiter = await hire(server, owner, "WAITER", { name: "Ravi" });
+  const at = (second: number) => new Date(Date.parse("2026-12-30T05:00:00Z") + second * 1000).toISOString();
+  const push = (who: SignedInPerson, state: object) =>
+    server.call("POST /api/tenants/omni-sync", { state, changesOnly: true }, who);
+  const line = { dishId: "d1", name: "Dal", portion: "FULL", unitPrice: 300, qty: 4 };
+  const kot = (id: string, more = {}) => ({ id, kotNumber: 1, tableId: id, items: [line], updatedAt: at(0), ...more });
+  const table = (id: string, more = {}) => {
+    const orderParts = [{ id, kotNumber: 1, at: at(0), lines: [line] }];
+    return { id, code: id, label: `Table ${id}`, status: "OCCUPIED", orderParts, updatedAt: at(0), ...more };
+  };
+  await push(owner, { kots: [kot("1"), kot("2"), kot("3")], tables: [table("1"), table("2"), table("3")] });
+  await push(waiter, { kots: [kot("1", { offTableAt: at(9), isPaid: true, updatedAt: at(9) })] });
+  const less = { id: "less", at: at(9), lines: [{ ...line, qty: -3 }] };
+  await push(waiter, { tables: [table("2", { orderParts: [...table("2").orderParts, less], updatedAt: at(9) })] });
+  // What he serves stays on the table.
+  await push(waiter, { kots: [kot("3", { status: "SERVED", updatedAt: at(9) })], tables: [table("3")] });
+  const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
+  expect(activities.map(({ staffName, actionSummary }: Record<string, string>) => [staffName, actionSummary])).toEqual([
+    ["Ravi", "Table 2: ₹1,200 → ₹300"],
+    ["Ravi", "Table 1: ₹1,200 → ₹0"],
+  ]);
+});
+
 test("no cashier hides cash behind a deletion that never was", async () => {
   const owner = await openShop(server, { ownerName: "Asha" });
   const cashier = await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier" });

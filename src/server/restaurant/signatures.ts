@@ -1,7 +1,7 @@
 /** Whose name stands at what staff book and change, and what the shop's log hears of money that they have changed. */
 import { dmy, istDayKey } from "../../shared/days.ts";
 import { listOf } from "../../shared/lists.ts";
-import { formatInr, sumOf } from "../../shared/money.ts";
+import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type CurrentActor, currentActor } from "../../utils/actor.ts";
 import { countedOf, type Figures } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
@@ -18,6 +18,7 @@ import {
   recoveryFigures,
 } from "../../utils/restaurantOmniEngine/merge/recordFigures.ts";
 import { findById, isSame, laterRecord, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import { linesOfParts } from "../../utils/restaurantOmniEngine/merge/runningOrder.ts";
 import type { KhataEntry } from "../../utils/restaurantOmniEngine/merge/types.ts";
 import type {
   EventOrder,
@@ -25,6 +26,8 @@ import type {
   MirroredBook,
   RestaurantLateChange,
   RestaurantOmniState,
+  RestaurantTableSlot,
+  TableOrderItem,
 } from "../../utils/restaurantOmniEngine/types.ts";
 import type { StaffActivityType } from "../../utils/staffActivityEngine.ts";
 import { type Deed, shortText } from "../activity/staffActivity.ts";
@@ -265,6 +268,31 @@ export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
     return [...changed, ...gone.map((was) => deedOf(stored, told, was))];
   });
 }
+
+/**
+ * What a message took off the tables' orders. The counter reports it with the reason, and no other screen can do it: for
+ * whoever makes no bills it is told from here, or he could keep what the guests pay him.
+ */
+export function lessOnTables(before: readonly RestaurantTableSlot[], after: readonly RestaurantTableSlot[]): Deed[] {
+  return before.flatMap((was): Deed | [] => {
+    const [had, has] = [was, findById(after, was.id)].map(worthOf) as [number, number];
+    if (has >= had) return [];
+    return {
+      actionType: "ORDER_REDUCED",
+      actionSummary: shortText(`${was.label}: ${formatInr(had, "upToThree")} → ${formatInr(has, "upToThree")}`, 240),
+      tableOrRef: shortText(was.label, 80),
+      amount: roundPaise(had - has),
+      isFromBooks: true,
+    };
+  });
+}
+
+/** With what came after the bill was printed; an older counter knows no parts. */
+const worthOf = ({ orderParts, activeItems }: Partial<RestaurantTableSlot> = {}): number =>
+  sumOf(
+    orderParts?.length ? linesOfParts(orderParts) : listOf<TableOrderItem>(activeItems),
+    (line) => line.qty * line.unitPrice,
+  );
 
 /** A late change that says of its record what this message makes of it: the log tells of the record. */
 function isExplained(stored: Changes, changes: Changes, list: string, late: Rec): boolean {

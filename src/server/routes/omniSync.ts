@@ -10,6 +10,7 @@ import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.
 import { isMap } from "../../utils/documents/records.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
+import type { RestaurantTableSlot } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { wholeBooks } from "../http/body.ts";
 import { isOfLanguage } from "../http/failures.ts";
@@ -23,6 +24,7 @@ import { keysFor } from "../restaurant/books/touched.ts";
 import type { Head } from "../restaurant/books/types.ts";
 import { clearedField, isKnownIn, settleDrawer } from "../restaurant/drawer.ts";
 import { keysToJudge, makesBills, permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
+import { lessOnTables } from "../restaurant/signatures.ts";
 import { changeServerCopy, compareAnew, lookIntoBooks } from "../restaurant/snapshots.ts";
 
 const modules: StaffModuleKey[] = [
@@ -237,7 +239,9 @@ async function take(call: Call, arrived: Books) {
   let deeds: Deed[] = [];
   const updatedBy = String(body.updatedBy || tenant.userRole || "staff").slice(0, 80);
   const cursor = body.changesOnly ? readCursor(body.since) : undefined;
-  const ask = { keys: keysFor(sent), since: cursor?.revision };
+  const isFloorTold = !makesBills(tenant);
+  let floor: readonly RestaurantTableSlot[] = [];
+  const ask = { keys: keysFor(sent), since: cursor?.revision, ...(isFloorTold && { lists: ["tables"] }) };
   const taken = await changeServerCopy(
     tenantId,
     updatedBy,
@@ -249,6 +253,7 @@ async function take(call: Call, arrived: Books) {
       const { changes, refused } = permitted;
       const notTaken = [...permitted.notTaken, ...unusable];
       deeds = permitted.deeds;
+      floor = books.state.tables;
       if (!body.changesOnly) {
         // What a whole document lacks of the menu was deleted; a dish that can't be used was not.
         if (books.head && unusable.some((key) => key.startsWith("menu/"))) delete changes.menu;
@@ -281,6 +286,7 @@ async function take(call: Call, arrived: Books) {
     },
     ask,
   );
+  if (isFloorTold) deeds.push(...lessOnTables(floor, taken.books.state.tables));
   // The books are stored: a log that can't be written does not undo that.
   for (const deed of deeds) {
     await recordStaffActivityLog(call, deed).catch((error) => {
