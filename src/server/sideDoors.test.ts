@@ -685,7 +685,8 @@ test("an expense that a clearance has had comes back without its cash, also wher
   const at = (second: number) => new Date(Date.parse("2026-12-30T05:00:00Z") + second * 1000).toISOString();
   const push = (state: object) => server.call("POST /api/tenants/omni-sync", { state, changesOnly: true }, cashier);
   const id = "exp_1767070802000_a";
-  const kitchenExpenses = [{ id, amount: 500, paymentMode: "CASH", dateIso: at(2), updatedAt: at(2) }];
+  const sabzi = { id, categoryLabel: "Sabzi", amount: 500, paymentMode: "CASH", dateIso: at(2), updatedAt: at(2) };
+  const kitchenExpenses = [sabzi];
   await push({ kitchenExpenses });
   await push({ gallaClearances: [{ id: "g1", clearedAt: at(9), counted: [`kitchenExpenses/${id}`] }] });
   // An older page does not say of which list it was.
@@ -694,6 +695,18 @@ test("an expense that a clearance has had comes back without its cash, also wher
   const { state } = (await readOmniSnapshot(owner.shop))!;
   expect(state.kitchenExpenses).toMatchObject([{ id }]);
   expect(state.kitchenExpenses[0]).not.toHaveProperty("countsFrom");
+
+  // With a new day it takes its cash once more, as one of long ago does: the owner reads of both.
+  await push({ deletedIds: { [id]: { at: at(40), deleted: true } } });
+  const gas = { ...sabzi, id: "exp_1740978000000_a", categoryLabel: "Gas", dateIso: "2025-03-03T05:00:00.000Z" };
+  await push({
+    deletedIds: { [id]: { at: at(50), deleted: false } },
+    kitchenExpenses: [{ ...sabzi, dateIso: at(50), updatedAt: at(50) }, gas],
+  });
+  const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
+  expect(activities.map(({ actionSummary }: Record<string, string>) => actionSummary)).toContain(
+    "Galla -₹1,000: Sabzi, 30 Dec 2026 · Gas, 3 Mar 2025",
+  );
 });
 
 test("whoever takes a colleague's name or number books under his own, reads his own pay, and locks nobody out", async () => {

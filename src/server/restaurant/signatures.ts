@@ -1,14 +1,22 @@
 /** Whose name stands at what staff book and change, and what the shop's log hears of money that they have changed. */
+import { nowMs } from "../../shared/clock.ts";
 import { dmy, istDayKey } from "../../shared/days.ts";
 import { listOf } from "../../shared/lists.ts";
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type CurrentActor, currentActor } from "../../utils/actor.ts";
 import { countedOf, type Figures } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
-import { cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
+import { cashInto, cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
-import { countedFrom, isDeletedFrom, isGone, madeAt } from "../../utils/restaurantOmniEngine/merge/marks.ts";
+import {
+  countedFrom,
+  isDeletedFrom,
+  isGone,
+  joinDeletions,
+  madeAt,
+  own,
+} from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import type { MirrorName } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import {
   billFigures,
@@ -252,7 +260,7 @@ function isOtherMoney({ figures }: Pick<Told, "figures">, was: Rec, is: Rec): bo
  */
 export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
   if (!stored) return [];
-  return toldLists.flatMap((told) => {
+  const ofRecords = toldLists.flatMap((told) => {
     const { list, join = laterRecord, isToldAtOnce } = told;
     const known = recordsIn(stored, told);
     const changed = recordsIn(changes, told).flatMap((sent): Deed | [] => {
@@ -267,6 +275,40 @@ export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
     const gone = known.filter(({ id }) => isDeletedFrom(changes, list, id));
     return [...changed, ...gone.map((was) => deedOf(stored, told, was))];
   });
+  return [...ofRecords, ...unseenCash(stored, changes)];
+}
+
+/** Further back than a week nobody looks. */
+const lookedAtMs = 7 * 24 * 60 * 60 * 1000;
+
+/**
+ * New records stand with their maker's name on their own day. One of long ago takes its cash out of today's drawer all the
+ * same, and so does one that comes back with another day after the log has called it deleted. Of a whole book that a till
+ * brings back there is one line.
+ */
+function unseenCash(stored: Changes, changes: Changes): Deed[] {
+  const marks = { ...stored, deletedIds: joinDeletions(stored.deletedIds, changes.deletedIds).marks };
+  const clearedAt = stored.restaurantMeta?.gallaClearedAtIso ?? "";
+  const lookedAtFrom = new Date(nowMs() - lookedAtMs).toISOString();
+  const isUnseen = (record: Rec): boolean => {
+    const mark = own(stored.deletedIds, record.id);
+    const isBack = !!mark && !mark.isUnheardOf && countedFrom(record) > clearedAt;
+    return isBack || madeAt(record) < lookedAtFrom;
+  };
+  const taken = moneyLists.flatMap(({ list }) =>
+    recordsIn(changes, { list }).flatMap((record) => {
+      const cash = cashInto(list, record);
+      const isNew = cash < 0 && !findById(listOf<Rec>(stored[list]), record.id) && !isGone(marks, list, record);
+      return isNew && isUnseen(record)
+        ? { cash, what: [nameOfMoney(record), dmy(istDayKey(madeAt(record)))].filter(Boolean).join(", ") }
+        : [];
+    }),
+  );
+  if (taken.length === 0) return [];
+  const amount = sumOf(taken, ({ cash }) => cash);
+  const names = taken.map(({ what }) => what).join(" · ");
+  const actionSummary = shortText(`Galla ${formatInr(amount, "upToThree")}: ${names}`, 240);
+  return [{ actionType: "EXPENSE_ADDED", actionSummary, tableOrRef: "Galla Drawer", amount, isFromBooks: true }];
 }
 
 /**
