@@ -212,7 +212,10 @@ test("the night's report reaches each owner once, also with two servers and a ma
   process.env.SMTP_PORT = "1";
   await runNightlyClosing();
   expect(received()).toEqual([]);
+  // Within some minutes nobody asks it again: three tries are all that there are.
+  for (let firing = 0; firing < 4; firing++) await runNightlyClosing();
   process.env.SMTP_PORT = SMTP_PORT;
+  setClock(midnight + 10 * 60_000);
   await Promise.all([runNightlyClosing(), runNightlyClosing()]);
   await runNightlyClosing();
   expect(received().filter((to) => to === "ready@example.in")).toHaveLength(1);

@@ -1,16 +1,17 @@
 /**
  * Whose report of which night went out. A shop's night is taken before its sending begins, so that neither a restart
  * nor a second server sends it twice; where nobody received anything it is given back, for three tries in all.
+ * They lie so far apart that a mail server may be away for a while.
  */
-import { and, eq, lt, sql } from "drizzle-orm";
+import { and, eq, gt, lt, or, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { closingReport } from "../../db/schema.ts";
-import { nowIso } from "../../shared/clock.ts";
+import { nowIso, nowMs } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { dataPath, readJsonFile, writeJsonFile } from "../jsonFiles.ts";
 
 export interface SentLog {
-  /** The shops whose night is taken. */
+  /** The shops whose night is taken, or was tried in the last minutes. */
   taken(day: DayKey): Promise<ReadonlySet<string>>;
   /** False when somebody else has it, or had it. */
   take(shop: string, day: DayKey): Promise<boolean>;
@@ -18,13 +19,15 @@ export interface SentLog {
 }
 
 const mostTries = 3;
+const betweenTriesMs = 9 * 60_000;
 
 const inDatabase: SentLog = {
   async taken(day) {
+    const isRecent = gt(closingReport.startedAt, new Date(nowMs() - betweenTriesMs));
     const rows = await db
       .select({ shop: closingReport.shop })
       .from(closingReport)
-      .where(and(eq(closingReport.day, day), eq(closingReport.isOpen, false)));
+      .where(and(eq(closingReport.day, day), or(eq(closingReport.isOpen, false), isRecent)));
     return new Set(rows.map(({ shop }) => shop));
   },
   async take(shop, day) {
@@ -71,11 +74,12 @@ function changeLog<Result>(change: (log: ClosingSentLog) => Result): Promise<Res
   return changed;
 }
 
-const tries = new Map<string, number>();
+const tries = new Map<string, { count: number; lastMs: number }>();
 
 const inFile: SentLog = {
   async taken(day) {
-    const keys = Object.keys(await readClosingSentLog()).filter((key) => key.endsWith(`_${day}`));
+    const recent = [...tries].filter(([, { lastMs }]) => lastMs > nowMs() - betweenTriesMs).map(([key]) => key);
+    const keys = [...Object.keys(await readClosingSentLog()), ...recent].filter((key) => key.endsWith(`_${day}`));
     return new Set(keys.map((key) => key.slice(0, -day.length - 1)));
   },
   take: (shop, day) =>
@@ -83,12 +87,12 @@ const inFile: SentLog = {
       const key = `${shop}_${day}`;
       if (Object.hasOwn(log, key)) return false;
       log[key] = nowIso();
-      tries.set(key, (tries.get(key) ?? 0) + 1);
+      tries.set(key, { count: (tries.get(key)?.count ?? 0) + 1, lastMs: nowMs() });
       return true;
     }),
   async giveBack(shop, day) {
     const key = `${shop}_${day}`;
-    if ((tries.get(key) ?? 0) < mostTries) await changeLog((log) => delete log[key]);
+    if ((tries.get(key)?.count ?? 0) < mostTries) await changeLog((log) => delete log[key]);
   },
 };
 
