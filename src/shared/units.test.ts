@@ -10,6 +10,7 @@ test.each([
   ["1/2", "Kg", 0.5],
   ["1.5kg", "Gram", 1500],
   ["500 ml", "Litre", 0.5],
+  ["50 kg", "QTL", 0.5],
   ["1,250", "Kg", undefined],
   ["1,250", "Pc", 1250],
   ["250 ml", "Kg", undefined],

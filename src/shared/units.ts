@@ -8,7 +8,7 @@ type Kind = "weight" | "volume" | "length" | "area" | "count";
 const writings: readonly [pattern: RegExp, kind: Kind, size: number][] = [
   [/^(?:g|gms?|grams?)$/, "weight", 1],
   [/^(?:kgs?|kilos?|kilograms?)$/, "weight", 1000],
-  [/^quintals?$/, "weight", 100_000],
+  [/^(?:quintals?|qn?tls?)$/, "weight", 100_000],
   [/^(?:ml|millilit(?:re|er)s?)$/, "volume", 1],
   [/^(?:l|lt|ltrs?|lit(?:re|er)s?)$/, "volume", 1000],
   [/^cm$/, "length", 1],
