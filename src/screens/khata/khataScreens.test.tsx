@@ -137,7 +137,7 @@ test("whom only the counter knows has his whole khata in his record, too", async
   payments.getByText("₹40.50");
 });
 
-test("whom only the vendor khata knows is paid from his record, too", async () => {
+test("whom only the vendor khata knows has his goods in his record, and is paid from there, too", async () => {
   vendors.addPurchaseEntry(shop, {
     supplierName: "Gupta Traders",
     supplierMobile: "9826041300",
@@ -149,6 +149,8 @@ test("whom only the vendor khata knows is paid from his record, too", async () =
   });
   render(<SupplierManagementScreen businessId={shop} user={asha} />, { wrapper: KitProvider });
   await userEvent.click(screen.getByText("Gupta Traders"));
+  await userEvent.click(await screen.findByRole("tab", { name: "Purchase History" }));
+  expect(within(await screen.findByRole("table", { name: "Purchases" })).getByText("₹400")).toBeTruthy();
   await userEvent.click(await screen.findByRole("button", { name: "Supplier ko paise dein" }));
   await userEvent.click(await screen.findByRole("button", { name: "₹400 diya" }));
   await waitFor(() =>

@@ -1,10 +1,11 @@
+import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
 import {
   PURCHASES_UPDATED_EVENT,
   type PurchaseDraft,
   type PurchaseReturn,
-  purchaseEngine,
   purchaseReturnEngine,
 } from "../../../engines/purchases/index.ts";
+import { purchasesBehind } from "../../../engines/reports/index.ts";
 import type { Supplier } from "../../../engines/suppliers/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
@@ -14,15 +15,17 @@ import type { Column } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { Records } from "../parties/Records.tsx";
 
-/** What was bought from the supplier, and what went back. */
+const ever = { preset: "CUSTOM", startDate: "2000-01-01", endDate: "9999-12-31" } as const;
+
+/** What was bought from the supplier, whichever book has it, and what went back. */
 export function SupplierPurchases({ supplier: { businessId, id: supplierId } }: { supplier: Supplier }) {
   const { purchases, returns } = useStore(() => {
     const query = { businessId, supplierId, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER } as const;
     return {
-      purchases: purchaseEngine.queryPurchases(query).purchases,
+      purchases: purchasesBehind({ businessId, supplierId, ...ever }),
       returns: purchaseReturnEngine.queryPurchaseReturns(query).returns,
     };
-  }, PURCHASES_UPDATED_EVENT);
+  }, `${PURCHASES_UPDATED_EVENT} ${SUPPLIER_EVENTS}`);
   if (purchases.length === 0) {
     if (!isDemonstrationBusiness(businessId)) {
       return <EmptyText hint="Purchases mein bill likhte hi woh yahan dikhega.">Abhi koi kharid nahi</EmptyText>;
