@@ -25,3 +25,12 @@ test("goods of the counter alone stand in the products' file with the GST that b
   const [names = [], ...rows] = readCsv(shopLists.PRODUCTS(shop));
   expect(rows.map((row) => row[names.indexOf("GST Rate (%)")])).toEqual(["5", "12"]);
 });
+
+test("a haircut is no stock in any file", () => {
+  const shop = newId("csv");
+  const work = { name: "Haircut", unit: "Service", buyingRate: 0, sellingRate: 250, availableQty: 100 };
+  DukanStoreEngine.upsertStockItem({ ...work, id: "cut" }, shop);
+  const [names = [], cut = []] = readCsv(shopLists.PRODUCTS(shop));
+  expect(cut[names.indexOf("Current Stock")]).toBe("0");
+  expect(readCsv(shopLists.INVENTORY(shop))).toHaveLength(1);
+});

@@ -1,5 +1,6 @@
 /** The shop's lists as files for a spreadsheet, each with what every book has of it: people sell, owe and spend in all. */
 import { groupedBy } from "../../shared/lists.ts";
+import { isService } from "../../shared/units.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { asStocked, goodsOf, type ShopGoods } from "../account/goods.ts";
@@ -32,19 +33,22 @@ export const shopLists = {
   INVENTORY: (id: string) => exportStockBalancesCsv(stock(id)),
 } as const;
 
-const goodsOfAnyStatus = (businessId: string): ShopGoods[] => [
-  ...goodsOf(businessId),
-  ...productCatalogEngine
-    .exportCatalogSnapshot(businessId)
-    .products.filter(({ status }) => status === "ARCHIVED")
-    .map(asStocked(businessId)),
-];
+/** Work lies on no shelf, whatever number its item has there. */
+const goodsOfAnyStatus = (businessId: string): ShopGoods[] =>
+  [
+    ...goodsOf(businessId),
+    ...productCatalogEngine
+      .exportCatalogSnapshot(businessId)
+      .products.filter(({ status }) => status === "ARCHIVED")
+      .map(asStocked(businessId)),
+  ].map((goods) => (isService(goods.unitCode) ? { ...goods, currentStock: 0 } : goods));
 
 /** What lies in the shop itself, as its shelf says it, and after it what other places hold. */
 function stock(businessId: string): StockBalance[] {
   const balances = groupedBy(inventoryEngine.getStockBalances(businessId), ({ productId }) => productId);
   const shelf = counterShelf(businessId);
-  return goodsOfAnyStatus(businessId).flatMap(({ id, currentStock: known = 0 }) => {
+  const things = goodsOfAnyStatus(businessId).filter(({ unitCode }) => !isService(unitCode));
+  return things.flatMap(({ id, currentStock: known = 0 }) => {
     const here = inventoryEngine.getStockBalance(businessId, id);
     const elsewhere = (balances.get(id) ?? []).filter((balance) => balance.id !== here.id);
     const isCounted = balances.has(id) || shelf.has(id);
