@@ -230,6 +230,17 @@ test("figures are those of the reports, to the paisa", () => {
   }
 });
 
+test("wheat that was sold by the quintal, and by the kilo since, is told in one of them", async () => {
+  const shop = "assistant-wheat";
+  for (const [unit, price, quantity] of [["Quintal", 2850, 2] as const, ["Kg", 28.5, 40] as const]) {
+    const total = price * quantity;
+    const sums = { subTotal: total, gstTotal: 0, grandTotal: total, cashPaid: total, upiPaid: 0, udhaarAmount: 0 };
+    const items = [{ id: "wheat", name: "Gehu", unit, price, quantity }];
+    counter.addQuickBill({ customerName: "", items, ...sums, isGstBill: false, paymentMode: "CASH" }, shop);
+  }
+  expect((await ask("aaj ki bikri", owner(shop))).content).toContain("(240 Kg)");
+});
+
 test("what runs low is what runs low at the counter, also where nobody wants to be warned", () => {
   const shop = "assistant-low";
   const rates = { buyingRate: 40, sellingRate: 50 };

@@ -1,5 +1,5 @@
 import { percentOf, roundPaise } from "../../../shared/money.ts";
-import { quantitiesText } from "../../../shared/units.ts";
+import { quantitiesText, sizeOfFormer } from "../../../shared/units.ts";
 import { profitIn } from "../../account/profit.ts";
 import { productNamed, visitLines } from "../../account/sales.ts";
 import { comparePeriodValues, sameDaysBefore } from "../../analytics/comparison.ts";
@@ -14,6 +14,8 @@ interface SoldProduct {
   revenue: number;
   unitsSold: number;
   unit: string;
+  /** What one came to on the bill that was read first. */
+  price: number;
 }
 
 /** Bills are counted as in the sales report, and what sold most comes first. */
@@ -25,9 +27,11 @@ function soldIn(businessId: string, period: DateRange) {
   for (const sale of sales) {
     totalInvoices += sale.billCount ?? 1;
     visitLines(sale, (productId, name, quantity, unit, paid) => {
-      const row = products.row(named(productId), () => ({ name, revenue: 0, unitsSold: 0, unit }));
+      const price = (paid || 0) / (quantity || 1);
+      const row = products.row(named(productId), () => ({ name, revenue: 0, unitsSold: 0, unit, price }));
       row.revenue += paid || 0;
-      row.unitsSold += quantity || 1;
+      // Sold by the dozen before, and by the piece since.
+      row.unitsSold += (quantity || 1) * (unit === row.unit ? 1 : sizeOfFormer({ unit, price }, row));
     });
   }
   const quantitySold = quantitiesText(products.list().map(({ unitsSold: quantity, unit }) => ({ quantity, unit })));
