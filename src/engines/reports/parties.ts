@@ -27,7 +27,8 @@ function add(trades: Tally<Trade>, partyId: string, value: number, paid: number,
   trade.bills += bills;
   trade.value += value;
   trade.paid += paid;
-  if (day > trade.lastDay) trade.lastDay = day;
+  // What came back of an older bill is no bill of its day.
+  if (bills > 0 && day > trade.lastDay) trade.lastDay = day;
 }
 
 const salesByCustomer = oncePerVersion((sales: readonly ShopSale[]) => {

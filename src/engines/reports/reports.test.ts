@@ -320,6 +320,19 @@ test("a customer has one line for what he paid at once and what he owes", () => 
   expect(buildSalesReport({ ...period, customerId: ramesh.id }).summary.invoiceCount).toBe(1);
 });
 
+test("who brings something back has bought nothing on that day", () => {
+  at("2026-03-25");
+  const strip = { id: "strip", name: "Strip", price: 60, quantity: 2 };
+  const noor = { customerName: "Noor", customerPhone: "9826077777" };
+  const due = { paymentMode: "UDHAAR", cashPaid: 0, upiPaid: 0, udhaarAmount: 120, isGstBill: false } as const;
+  const sums = { subTotal: 120, gstTotal: 0, grandTotal: 120 };
+  const { id } = DukanStoreEngine.addQuickBill({ ...noor, ...due, ...sums, items: [strip] }, shop);
+  at("2026-03-28");
+  DukanStoreEngine.updateQuickBill(id, { items: [{ ...strip, quantity: 1 }] }, shop);
+  const [row] = buildCustomerReport({ businessId: shop, search: "Noor" });
+  expect(row).toMatchObject({ totalSalesValue: 60, lastSaleDate: "2026-03-25" });
+});
+
 test("of two records with one mobile each bill counts for one, as when an archived customer is entered anew", () => {
   at("2026-03-25");
   const sukhdev = { name: "Sukhdev", mobile: "9826041203" };
