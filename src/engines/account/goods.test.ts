@@ -1,10 +1,12 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
+import { readCsv } from "../../shared/csv.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { analyzeInventory } from "../analytics/index.ts";
+import { shopLists } from "../backup/shopLists.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
 import { receivablesEngine } from "../receivables/index.ts";
@@ -66,6 +68,12 @@ test("stock report and analysis know what only the counter has, and what was sol
   expect(movementSummary).toMatchObject({ totalValueIn: 3 * 20, totalValueOut: 3 * 20 + 2 * 70 + 20 });
   const { inventory } = analyzeInventory(shop);
   expect(inventory).toMatchObject({ totalStockValuation: 640, totalUniqueProducts: 2, deadStockProducts: [] });
+
+  // What is archived lies there all the same, and the counter sells it.
+  catalog.archiveProduct(shop, made.product.id, { id: "u1", name: "Asha" });
+  expect(buildInventoryReport({ businessId: shop }).valuation.totalStockValuation).toBe(640);
+  expect(counter.getSummary(shop).stockValue).toBe(640);
+  expect(readCsv(shopLists.PRODUCTS(shop))).toHaveLength(3);
 });
 
 test("a grocer's day and dues count what the counter gave on credit and got back", () => {

@@ -43,10 +43,20 @@ const onlyAtCounter = oncePerVersion((shelf: Readonly<Record<string, StockItem>>
 
 /** Each thing with what lies of it in the shop, or at one place, and with what it costs, by one unit. */
 export function goodsOf(businessId: string, locationId?: string): readonly ShopGoods[] {
-  const products = productCatalogEngine.getBusinessProducts(businessId).map(asStocked(businessId, locationId));
+  const stocked = asStocked(businessId, locationId);
+  const products = productCatalogEngine.getBusinessProducts(businessId).map(stocked);
   // A demonstration's counter and catalogue show two samples of one shelf.
   if (isDemonstrationBusiness(businessId) || (locationId && isOtherBranch(businessId, locationId))) return products;
-  return [...products, ...onlyAtCounter(DukanStoreEngine.getState(businessId).stockOverrides)];
+  const others = onlyAtCounter(DukanStoreEngine.getState(businessId).stockOverrides);
+  return [...products, ...leftOver(businessId).map(stocked), ...others];
+}
+
+/** Archived, and sold at the counter until nothing of it is left. */
+function leftOver(businessId: string): readonly Product[] {
+  const shelf = countedShelf(businessId);
+  return productCatalogEngine
+    .exportCatalogSnapshot(businessId)
+    .products.filter(({ id, status }) => status === "ARCHIVED" && (shelf.get(id)?.availableQty ?? 0) > 0);
 }
 
 /** What can run out, and what money lies in: work is neither. */

@@ -34,14 +34,16 @@ export const shopLists = {
 } as const;
 
 /** Work lies on no shelf, whatever number its item has there. */
-const goodsOfAnyStatus = (businessId: string): ShopGoods[] =>
-  [
-    ...goodsOf(businessId),
-    ...productCatalogEngine
-      .exportCatalogSnapshot(businessId)
-      .products.filter(({ status }) => status === "ARCHIVED")
-      .map(asStocked(businessId)),
-  ].map((goods) => (isService(goods.unitCode) ? { ...goods, currentStock: 0 } : goods));
+function goodsOfAnyStatus(businessId: string): ShopGoods[] {
+  const goods = goodsOf(businessId);
+  const listed = new Set(goods.map(({ id }) => id));
+  const archived = productCatalogEngine
+    .exportCatalogSnapshot(businessId)
+    .products.filter(({ id, status }) => status === "ARCHIVED" && !listed.has(id));
+  return [...goods, ...archived.map(asStocked(businessId))].map((one) =>
+    isService(one.unitCode) ? { ...one, currentStock: 0 } : one,
+  );
+}
 
 /** What lies in the shop itself, as its shelf says it, and after it what other places hold. */
 function stock(businessId: string): StockBalance[] {
