@@ -1,6 +1,6 @@
 /** Business days: the device's own day on the page, India's day wherever the server asks. */
 import { nowMs } from "./clock.ts";
-import { oncePerVersion } from "./lists.ts";
+import { oncePerVersions } from "./lists.ts";
 import { isWithin, type Span, spanOfDay } from "./spans.ts";
 
 export type DayKey = string; // YYYY-MM-DD
@@ -34,19 +34,17 @@ export function localDays(): (time: string) => DayKey {
   };
 }
 
-const daysOfList = oncePerVersion((_: readonly object[]) => new Map<DayKey, readonly object[]>());
+const recordsOfDay = oncePerVersions((records: readonly { createdAt: string }[], day: DayKey): readonly object[] =>
+  records.filter(isMadeOn(day)),
+);
 
 /**
  * The records made on a day, of a list that is never written to. ISO times are compared as texts, so that a year of
  * bills is looked through in a millisecond or two, once for each version of the list; a text that is no time counts by
  * its first ten characters.
  */
-export function madeOn<T extends { createdAt: string }>(records: readonly T[], day: DayKey): readonly T[] {
-  const known = daysOfList(records);
-  const found = (known.get(day) as readonly T[] | undefined) ?? records.filter(isMadeOn(day));
-  known.set(day, found);
-  return found;
-}
+export const madeOn = <T extends { createdAt: string }>(records: readonly T[], day: DayKey): readonly T[] =>
+  recordsOfDay(records, day) as readonly T[];
 
 function isMadeOn(day: DayKey): (record: { createdAt: string }) => boolean {
   const span = spanOfDay(day);

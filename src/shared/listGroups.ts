@@ -2,7 +2,7 @@
  * The records of one long list by a key: a customer's entries, an invoice's payments. Given the list's next version
  * it looks only at what changed, so that finding a customer's records costs the same after years.
  */
-import { groupedBy, replaced, spliceBetween } from "./lists.ts";
+import { groupedBy, oncePerName, replaced, spliceBetween } from "./lists.ts";
 
 export class ListGroups<Entry extends object> {
   private list: readonly Entry[] = [];
@@ -69,12 +69,6 @@ const none: readonly never[] = [];
 
 /** One grouping for the lists of each business, so that looking at another one costs nothing. */
 export function groupsOfBusinesses<Entry extends object>(keyOf: (entry: Entry) => string) {
-  const businesses = new Map<string, ListGroups<Entry>>();
-  return {
-    of: (businessId: string, list: readonly Entry[]): ListGroups<Entry> => {
-      const groups = businesses.get(businessId) ?? new ListGroups(keyOf);
-      businesses.set(businessId, groups);
-      return groups.follow(list);
-    },
-  };
+  const groupsOf = oncePerName(() => new ListGroups(keyOf));
+  return { of: (businessId: string, list: readonly Entry[]): ListGroups<Entry> => groupsOf(businessId).follow(list) };
 }

@@ -100,27 +100,48 @@ export function oncePerVersion<Source extends object, Figures>(
 interface Known<Figures> {
   figures?: Figures;
   /** By the next source. */
-  further?: WeakMap<object, Known<Figures>>;
+  versions?: WeakMap<object, Known<Figures>>;
+  names?: Map<Name, Known<Figures>>;
 }
 
-/** The same for figures that follow from several of them. */
-export function oncePerVersions<Sources extends readonly object[], Figures>(
+type Name = string | number | undefined;
+
+/**
+ * The same for figures that follow from several of them, and from names such as a day or whose books they are. A version
+ * comes first: what was worked out goes with it.
+ */
+export function oncePerVersions<Sources extends readonly [object, ...(object | Name)[]], Figures>(
   compute: (...sources: Sources) => Figures,
 ): (...sources: Sources) => Figures {
   const first: Known<Figures> = {};
   return (...sources) => {
     let known = first;
     for (const source of sources) {
-      known.further ??= new WeakMap();
-      let next = known.further.get(source);
+      let next = typeof source === "object" ? known.versions?.get(source) : known.names?.get(source);
       if (!next) {
         next = {};
-        known.further.set(source, next);
+        if (typeof source === "object") {
+          known.versions ??= new WeakMap();
+          known.versions.set(source, next);
+        } else {
+          known.names ??= new Map();
+          known.names.set(source, next);
+        }
       }
       known = next;
     }
     known.figures ??= compute(...sources);
     return known.figures;
+  };
+}
+
+/** One for each name, such as a business's own ledgers: made when somebody first asks for it, and kept. */
+export function oncePerName<Made>(make: (name: string) => Made): (name: string) => Made {
+  const known = new Map<string, Made>();
+  return (name) => {
+    const made = known.get(name) ?? make(name);
+    known.set(name, made);
+    return made;
   };
 }
 

@@ -4,7 +4,7 @@
  */
 import { toLocalDateKey } from "../../shared/days.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
-import { oncePerVersion, unlessSame } from "../../shared/lists.ts";
+import { oncePerName, oncePerVersion, unlessSame } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { OutsideSale } from "../../utils/dukanStoreEngine/index.ts";
 import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
@@ -115,10 +115,6 @@ const saleOfEventOrder = oncePerVersion((day: EventOrderDay): OutsideSale => {
   };
 });
 
-const books = new Map<string, Invoices>();
+const invoicesOf = oncePerName((businessId) => new Invoices(businessId));
 
-export function backOfficeSales(businessId: string): readonly OutsideSale[] {
-  const known = books.get(businessId) ?? new Invoices(businessId);
-  books.set(businessId, known);
-  return known.all();
-}
+export const backOfficeSales = (businessId: string): readonly OutsideSale[] => invoicesOf(businessId).all();

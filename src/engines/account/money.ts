@@ -77,14 +77,12 @@ export const backOfficeMoney = (businessId: string): readonly OutsideMoney[] =>
  */
 function sinceJoined<One extends { createdAt: string }>(read: (businessId: string) => readonly One[]) {
   const none: readonly One[] = [];
-  const since = oncePerVersion((_: readonly One[]) => new Map<string, readonly One[]>());
+  const since = oncePerVersions((all: readonly One[], joinedAt: string): readonly One[] =>
+    all.filter(({ createdAt }) => createdAt > joinedAt),
+  );
   return (businessId: string): readonly One[] => {
     const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
-    if (!booksJoinedAt) return none;
-    const all = read(businessId);
-    const known = since(all).get(booksJoinedAt) ?? all.filter(({ createdAt }) => createdAt > booksJoinedAt);
-    since(all).set(booksJoinedAt, known);
-    return known;
+    return booksJoinedAt ? since(read(businessId), booksJoinedAt) : none;
   };
 }
 

@@ -132,18 +132,13 @@ const all = oncePerVersions(
   ],
 );
 
-const since = oncePerVersion((costs: readonly RunningCost[]) => {
-  const known = new Map<string, readonly RunningCost[]>();
-  return (from: string) => {
-    const found = known.get(from) ?? costs.filter(({ day }) => day >= from);
-    known.set(from, found);
-    return found;
-  };
-});
+const since = oncePerVersions((costs: readonly RunningCost[], from: string): readonly RunningCost[] =>
+  costs.filter(({ day }) => day >= from),
+);
 
 function otherMoneyOf(businessId: string): readonly OtherMoney[] {
   const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
-  const vouchers = since(voucherCosts(businessId))(booksJoinedAt ? toLocalDateKey(booksJoinedAt) : "9");
+  const vouchers = since(voucherCosts(businessId), booksJoinedAt ? toLocalDateKey(booksJoinedAt) : "9");
   const counter = ofCounter(counterBesideTables(businessId));
   return all(counter, outsideMoney(businessId), outsideSales(businessId), vouchers);
 }
@@ -153,18 +148,14 @@ const ofOthers = oncePerVersions((there: readonly OtherMoney[], here: readonly O
   return there.filter(({ id }) => !ids.has(id));
 });
 
-const without = oncePerVersion((there: readonly OtherMoney[]) => {
-  let known: { device: string; others: readonly OtherMoney[] } | undefined;
-  return (device: string) => {
-    known = known?.device === device ? known : { device, others: there.filter(({ deviceId }) => deviceId !== device) };
-    return known.others;
-  };
-});
+const without = oncePerVersions((there: readonly OtherMoney[], device: string): readonly OtherMoney[] =>
+  there.filter(({ deviceId }) => deviceId !== device),
+);
 
 /** What stands only in the books of the other tills: their quick bills, and the parties that they completed. */
 export function moneyOfOtherTills(businessId: string): readonly OtherMoney[] {
   const { otherMoney = none, deviceSync } = RestaurantOmniEngine.getState(businessId);
-  const others = without(otherMoney)(deviceSync?.deviceId ?? "");
+  const others = without(otherMoney, deviceSync?.deviceId ?? "");
   // After a restore these books have what an earlier device had handed over.
   return others.length > 0 ? ofOthers(others, otherMoneyOf(businessId)) : none;
 }

@@ -6,7 +6,6 @@ import { isPlaceholderPhone, shortPhoneKey } from "../../shared/phones.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { type DukanState, DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
 import { blankParty } from "../../utils/parties/master.ts";
-import { forOwner } from "./forOwner.ts";
 import { type Filed, type Pair, pairWithOffice, statusWith } from "./pairs.ts";
 
 /** With the balance of both khatas in `netOutstanding`, `totalReceivable` and `totalAdvance`. */
@@ -35,9 +34,7 @@ const balanceOf = (due: number) => ({
 });
 
 /** Somebody whom only the counter knows, in the form of a customer. */
-const ofCounter = oncePerVersion((counter: UdhaarAccount) => forOwner((businessId) => personAt(businessId, counter)));
-
-function personAt(businessId: string, counter: UdhaarAccount): Person {
+const ofCounter = oncePerVersions((counter: UdhaarAccount, businessId: string): Person => {
   const { id, name, phone, udhaarGivenAt } = counter;
   return {
     ...blankParty(businessId),
@@ -56,7 +53,7 @@ function personAt(businessId: string, counter: UdhaarAccount): Person {
     ...balanceOf(roundPaise(khataBalance(counter))),
     counter,
   };
-}
+});
 
 const noOnes: readonly string[] = [];
 
@@ -67,27 +64,31 @@ interface Register {
 }
 
 const registerOf = oncePerVersions(
-  (customers: readonly Customer[], accounts: DukanState["customers"], keptApart: readonly string[]) =>
-    forOwner((businessId): Register => {
-      const pairs = pairWithOffice(accounts, customers, keptApart);
-      const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
-      const met = new Set(pairs.map(({ a }) => a));
-      const people = [
-        ...customers.map((customer) => {
-          const counter = counterOf.get(customer.id);
-          return counter ? ofBoth(customer, counter) : ofOffice(customer);
-        }),
-        ...accounts.filter((account) => !met.has(account)).map((account) => ofCounter(account)(businessId)),
-      ];
-      const byId = new Map(people.map((person) => [person.id, person]));
-      for (const person of people) if (person.counter) byId.set(person.counter.id, person);
-      return { people, byId, pairs };
-    }),
+  (
+    customers: readonly Customer[],
+    accounts: DukanState["customers"],
+    keptApart: readonly string[],
+    businessId: string,
+  ): Register => {
+    const pairs = pairWithOffice(accounts, customers, keptApart);
+    const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
+    const met = new Set(pairs.map(({ a }) => a));
+    const people = [
+      ...customers.map((customer) => {
+        const counter = counterOf.get(customer.id);
+        return counter ? ofBoth(customer, counter) : ofOffice(customer);
+      }),
+      ...accounts.filter((account) => !met.has(account)).map((account) => ofCounter(account, businessId)),
+    ];
+    const byId = new Map(people.map((person) => [person.id, person]));
+    for (const person of people) if (person.counter) byId.set(person.counter.id, person);
+    return { people, byId, pairs };
+  },
 );
 
 const read = (businessId: string): Register => {
   const { customers, keptApart = noOnes } = DukanStoreEngine.getState(businessId);
-  return registerOf(customerEngine.getAllCustomers(businessId), customers, keptApart)(businessId);
+  return registerOf(customerEngine.getAllCustomers(businessId), customers, keptApart, businessId);
 };
 
 /** Archived ones too; the same list until one of them changes. */

@@ -4,7 +4,7 @@
  */
 import { DayLedger } from "../../shared/dayLedger.ts";
 import type { DayKey } from "../../shared/days.ts";
-import { oncePerVersions } from "../../shared/lists.ts";
+import { oncePerName, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import {
   DUKAN_STORE_UPDATED_EVENT,
@@ -81,13 +81,7 @@ const newLedgers = () => ({
   }),
   wagesInDrawer: new DayLedger(({ createdAt }: PettyExpense) => createdAt, { all: ({ amount }) => amount }),
 });
-const known = new Map<string, ReturnType<typeof newLedgers>>();
-
-function ledgersOf(businessId: string) {
-  const ledgers = known.get(businessId) ?? newLedgers();
-  known.set(businessId, ledgers);
-  return ledgers;
-}
+const ledgersOf = oncePerName(newLedgers);
 
 /** What a restaurant's other tills sold and spent beside the tables, of which these books know only the sums. */
 export const atOtherTills = (businessId: string, startDate: DayKey, endDate: DayKey) =>

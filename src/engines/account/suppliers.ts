@@ -24,7 +24,6 @@ import {
   type RawMaterialSupplierSummary,
 } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type Supplier, supplierEngine } from "../suppliers/index.ts";
-import { forOwner } from "./forOwner.ts";
 import { filed, type Pair, pairWithOffice, statusWith } from "./pairs.ts";
 import { type OpenKhata, shareOut } from "./share.ts";
 
@@ -49,16 +48,14 @@ const balanceOf = (due: number) => ({
 const owedTo = ({ totalPurchased, totalPaid }: Pick<KitchenVendor, "totalPurchased" | "totalPaid">): number =>
   totalPurchased - totalPaid;
 
-const ofVendorKhata = oncePerVersion((vendor: RawMaterialSupplierSummary) =>
-  forOwner((businessId): Creditor => ({ ...creditorAt(businessId, vendor), vendor })),
-);
-const ofKitchen = oncePerVersion((kitchen: KitchenVendor) =>
-  forOwner((businessId): Creditor => {
-    const { phone, supplierCategory: category } = kitchen;
-    const mobile = isPlaceholderPhone(phone) ? "" : phone;
-    return { ...creditorAt(businessId, { ...kitchen, mobile, category }), kitchen };
-  }),
-);
+const ofVendorKhata = oncePerVersions((vendor: RawMaterialSupplierSummary, businessId: string): Creditor => {
+  return { ...creditorAt(businessId, vendor), vendor };
+});
+const ofKitchen = oncePerVersions((kitchen: KitchenVendor, businessId: string): Creditor => {
+  const { phone, supplierCategory: category } = kitchen;
+  const mobile = isPlaceholderPhone(phone) ? "" : phone;
+  return { ...creditorAt(businessId, { ...kitchen, mobile, category }), kitchen };
+});
 
 type Vendor = Pick<
   RawMaterialSupplierSummary,
@@ -107,33 +104,37 @@ const namesakes = <A extends Omit<Namesake, "due">, B extends Omit<Namesake, "du
     .map(({ a, b }) => ({ a: { ...a, due: dueOfA(a) }, b: { ...b, due: dueOfB(b) } }));
 
 const registerOf = oncePerVersions(
-  (suppliers: readonly Supplier[], vendors: readonly RawMaterialSupplierSummary[], keptApart: readonly string[]) =>
-    forOwner((businessId): Register => {
-      const pairs = pairWithOffice(vendors.map(filed), suppliers, keptApart);
-      const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
-      const met = new Set(pairs.map(({ a }) => a.record));
-      const known = suppliers.map((office): Creditor => {
-        const vendor = vendorOf.get(office.id);
-        const due = vendor ? roundPaise(office.netOutstanding + owedTo(vendor)) : office.netOutstanding;
-        return {
-          ...office,
-          ...balanceOf(due),
-          status: vendor ? statusWith(office.status, due) : office.status,
-          vendor,
-          office,
-        };
-      });
-      const all = [
-        ...known,
-        ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofVendorKhata(vendor)(businessId)),
-      ];
-      const byName = namesakes(
-        pairs,
-        ({ record }) => owedTo(record),
-        ({ record }) => record.netOutstanding,
-      );
-      return { all, byId: byAnyId(all), byName };
-    }),
+  (
+    suppliers: readonly Supplier[],
+    vendors: readonly RawMaterialSupplierSummary[],
+    keptApart: readonly string[],
+    businessId: string,
+  ): Register => {
+    const pairs = pairWithOffice(vendors.map(filed), suppliers, keptApart);
+    const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
+    const met = new Set(pairs.map(({ a }) => a.record));
+    const known = suppliers.map((office): Creditor => {
+      const vendor = vendorOf.get(office.id);
+      const due = vendor ? roundPaise(office.netOutstanding + owedTo(vendor)) : office.netOutstanding;
+      return {
+        ...office,
+        ...balanceOf(due),
+        status: vendor ? statusWith(office.status, due) : office.status,
+        vendor,
+        office,
+      };
+    });
+    const all = [
+      ...known,
+      ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofVendorKhata(vendor, businessId)),
+    ];
+    const byName = namesakes(
+      pairs,
+      ({ record }) => owedTo(record),
+      ({ record }) => record.netOutstanding,
+    );
+    return { all, byId: byAnyId(all), byName };
+  },
 );
 
 function byAnyId(all: readonly Creditor[]): ReadonlyMap<string, Creditor> {
@@ -147,28 +148,27 @@ function byAnyId(all: readonly Creditor[]): ReadonlyMap<string, Creditor> {
 
 /** Each vendor of the stock room beside the khatas that he has elsewhere. */
 const withKitchen = oncePerVersions(
-  (vendors: readonly KitchenVendor[], others: Register, keptApart: readonly string[]) =>
-    forOwner((businessId): Register => {
-      const pairs = pairWithOffice(vendors, others.all, keptApart);
-      const kitchenOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
-      const met = new Set(pairs.map(({ a }) => a));
-      const all = [
-        ...others.all.map((creditor): Creditor => {
-          const kitchen = kitchenOf.get(creditor.id);
-          if (!kitchen) return creditor;
-          const due = roundPaise(creditor.due + owedTo(kitchen));
-          return {
-            ...creditor,
-            ...balanceOf(due),
-            status: statusWith((creditor.office ?? creditor).status, due),
-            kitchen,
-          };
-        }),
-        ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofKitchen(vendor)(businessId)),
-      ];
-      const byName = [...others.byName, ...namesakes(pairs, owedTo, ({ record }) => record.due)];
-      return { all, byId: byAnyId(all), byName };
-    }),
+  (vendors: readonly KitchenVendor[], others: Register, keptApart: readonly string[], businessId: string): Register => {
+    const pairs = pairWithOffice(vendors, others.all, keptApart);
+    const kitchenOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
+    const met = new Set(pairs.map(({ a }) => a));
+    const all = [
+      ...others.all.map((creditor): Creditor => {
+        const kitchen = kitchenOf.get(creditor.id);
+        if (!kitchen) return creditor;
+        const due = roundPaise(creditor.due + owedTo(kitchen));
+        return {
+          ...creditor,
+          ...balanceOf(due),
+          status: statusWith((creditor.office ?? creditor).status, due),
+          kitchen,
+        };
+      }),
+      ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofKitchen(vendor, businessId)),
+    ];
+    const byName = [...others.byName, ...namesakes(pairs, owedTo, ({ record }) => record.due)];
+    return { all, byId: byAnyId(all), byName };
+  },
 );
 
 const noOnes: readonly string[] = [];
@@ -178,9 +178,10 @@ function read(businessId: string): Register {
     supplierEngine.exportSupplierSnapshot(businessId).suppliers,
     RawMaterialSupplierEngine.getSupplierSummaries(businessId),
     keptApart,
-  )(businessId);
+    businessId,
+  );
   const kitchen = KitchenInventoryEngine.getState(businessId).suppliers;
-  return kitchen.length > 0 ? withKitchen(kitchen, register, keptApart)(businessId) : register;
+  return kitchen.length > 0 ? withKitchen(kitchen, register, keptApart, businessId) : register;
 }
 
 /** Archived ones too; the same list until one of them changes. */

@@ -17,7 +17,6 @@ import {
 import { counterBesideTables, isRestaurant } from "./besideTables.ts";
 import { type CounterMovement, lateMovements, moneyBesideBills, moneyOfBills, movementsOf } from "./counterMoney.ts";
 import { clearancesOf } from "./drawer.ts";
-import { forOwner } from "./forOwner.ts";
 import { outsideMoney } from "./money.ts";
 
 type Payment = Pick<MirroredPayment, "id" | "amount" | "mode" | "paymentDate" | "createdAt">;
@@ -108,26 +107,29 @@ const both = oncePerVersions(
 
 /** What its owner took out of the drawer; worked out once for each version of all money that may lie in it. */
 const taken = oncePerVersions(
-  (_counter: DukanState, _tables: RestaurantOmniState, _backOffice: readonly OutsideMoney[]) =>
-    forOwner((businessId): readonly CounterMovement[] =>
-      clearancesOf(businessId).flatMap(({ at, amount }) =>
-        movementsOf({
-          id: `cleared ${at}`,
-          at,
-          flow: "OWNER_OUT",
-          reference: "Galla",
-          description: "Galla khali kiya",
-          cash: 0 - amount,
-          upi: 0,
-        }),
-      ),
+  (
+    _counter: DukanState,
+    _tables: RestaurantOmniState,
+    _backOffice: readonly OutsideMoney[],
+    businessId: string,
+  ): readonly CounterMovement[] =>
+    clearancesOf(businessId).flatMap(({ at, amount }) =>
+      movementsOf({
+        id: `cleared ${at}`,
+        at,
+        flow: "OWNER_OUT",
+        reference: "Galla",
+        description: "Galla khali kiya",
+        cash: 0 - amount,
+        upi: 0,
+      }),
     ),
 );
 
 function booksOf(businessId: string) {
   const tables = RestaurantOmniEngine.getState(businessId);
   const counter = isRestaurant(businessId) ? counterBesideTables(businessId) : DukanStoreEngine.getState(businessId);
-  return { counter, tables, cleared: taken(counter, tables, outsideMoney(businessId))(businessId) };
+  return { counter, tables, cleared: taken(counter, tables, outsideMoney(businessId), businessId) };
 }
 
 /** What the counter and the tables took and paid, each rupee once, and what the owner took out of the drawer. */

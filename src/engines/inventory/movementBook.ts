@@ -2,7 +2,7 @@
  * Every stock movement that ever was, oldest first. Copying a list of years for each bill would hold up the counter, so
  * a long one gets its newest movements in a short list of their own, which joins it now and then.
  */
-import { append } from "../../shared/lists.ts";
+import { append, oncePerVersions } from "../../shared/lists.ts";
 import { defineRecordList } from "../../utils/books/recordList.ts";
 import type { StockMovement } from "./types.ts";
 
@@ -28,19 +28,16 @@ export function defineMovementBook(updatedEvent: string) {
     reset: "never",
   });
   const lists = (businessId: string): Lists => ({ all: list.read(businessId), newest: newest.read(businessId) });
-  const joined = new Map<string, Lists & { joined: readonly StockMovement[] }>();
+  const joined = oncePerVersions((all: readonly StockMovement[], latest: readonly StockMovement[]) =>
+    all.concat(latest),
+  );
 
   return {
     books: [list, newest] as const,
 
     read(businessId: string): readonly StockMovement[] {
       const now = lists(businessId);
-      if (now.newest.length === 0) return now.all;
-      const known = joined.get(businessId);
-      if (known?.all === now.all && known.newest === now.newest) return known.joined;
-      const result = now.all.concat(now.newest);
-      joined.set(businessId, { ...now, joined: result });
-      return result;
+      return now.newest.length === 0 ? now.all : joined(now.all, now.newest);
     },
 
     /** For a search: goes through both lists without joining them. */

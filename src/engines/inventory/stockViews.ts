@@ -1,5 +1,5 @@
 /** What the screens and reports read of the stock: ledgers, statuses, rows of the catalog and their sums. */
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundHalfUp, toTwoDecimals } from "../../shared/money.ts";
 import { isKeptInStock, type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { type CounterShelf, counterShelf } from "./counterShelf.ts";
@@ -71,44 +71,41 @@ export function verifyStockBalance(businessId: string, productId: string, locati
   };
 }
 
-interface Shelf {
-  products: readonly Product[];
-  balances: readonly StockBalance[];
-  counted: CounterShelf;
-  rows: readonly InventoryProductRow[];
-  sorted: Map<string, readonly InventoryProductRow[]>;
-}
-
-const shelves = new Map<string, Shelf>();
+type Rows = readonly InventoryProductRow[];
 
 /** The whole catalog with what lies at a place; worked out once for as long as neither changes. */
-function shelfAt(businessId: string, locationId: string): Shelf {
-  const place = placeOf(businessId, locationId);
+function rowsAt(businessId: string, locationId: string): Rows {
   const { products } = productCatalogEngine.exportCatalogSnapshot(businessId);
-  const stock = balances.read(businessId);
-  const counted = counterShelf(businessId);
-  const known = shelves.get(`${businessId} ${place}`);
-  if (known?.products === products && known.balances === stock && known.counted === counted) return known;
-
-  const there = stock.filter((balance) => placeOf(businessId, balance.locationId) === place);
-  const balanceOf = new Map(there.map((balance) => [balance.productId, balance]));
-  const lies = ({ id }: Product) =>
-    counted.has(id) ? stockAt(businessId, id, place) : (balanceOf.get(id)?.currentStock ?? 0);
-  const isShelf = place === placeOf(businessId, getDefaultStockLocation(businessId).id);
-  const costOf = ({ id, purchasePrice }: Product) => (isShelf && counted.get(id)?.buyingRate) || purchasePrice;
-  const rows = products
-    .filter(({ status }) => status !== "ARCHIVED")
-    .map((product) => rowOf(product, balanceOf.get(product.id), lies(product), costOf(product)));
-  const shelf: Shelf = { products, balances: stock, counted, rows, sorted: new Map() };
-  shelves.set(`${businessId} ${place}`, shelf);
-  return shelf;
+  const place = placeOf(businessId, locationId);
+  return rowsOf(products, balances.read(businessId), counterShelf(businessId), businessId, place);
 }
+
+const rowsOf = oncePerVersions(
+  (
+    products: readonly Product[],
+    stock: readonly StockBalance[],
+    counted: CounterShelf,
+    businessId: string,
+    place: string,
+  ): Rows => {
+    const there = stock.filter((balance) => placeOf(businessId, balance.locationId) === place);
+    const balanceOf = new Map(there.map((balance) => [balance.productId, balance]));
+    const lies = ({ id }: Product) =>
+      counted.has(id) ? stockAt(businessId, id, place) : (balanceOf.get(id)?.currentStock ?? 0);
+    const isShelf = place === placeOf(businessId, getDefaultStockLocation(businessId).id);
+    const costOf = ({ id, purchasePrice }: Product) => (isShelf && counted.get(id)?.buyingRate) || purchasePrice;
+    return products
+      .filter(({ status }) => status !== "ARCHIVED")
+      .map((product) => rowOf(product, balanceOf.get(product.id), lies(product), costOf(product)));
+  },
+);
 
 export function queryInventoryProducts(query: InventoryQuery): InventoryProductPage {
   const { businessId, search = "", categoryId, status = "ALL", page = 1, limit = 10 } = query;
-  const shelf = shelfAt(businessId, query.locationId || getDefaultStockLocation(businessId).id);
+  const { sortBy = "name", sortOrder = "asc" } = query;
+  const rows = rowsAt(businessId, query.locationId || getDefaultStockLocation(businessId).id);
   const term = search.toLowerCase();
-  const found = inOrder(shelf, query).filter(
+  const found = inOrder(rows, sortBy, sortOrder).filter(
     (row) =>
       (status === "ALL" || row.stockStatus === status) &&
       (!categoryId || categoryId === "ALL" || row.categoryId === categoryId) &&
@@ -128,20 +125,15 @@ const textOf = oncePerVersion(({ name, sku, barcode }: InventoryProductRow): str
 );
 
 /** Texts without regard to capitals; what can't be compared keeps its place. */
-function inOrder({ rows, sorted }: Shelf, { sortBy = "name", sortOrder = "asc" }: InventoryQuery) {
-  const order = `${sortBy} ${sortOrder}`;
-  const known = sorted.get(order);
-  if (known) return known;
+const inOrder = oncePerVersions((rows: Rows, sortBy: keyof InventoryProductRow, sortOrder: string): Rows => {
   const direction = sortOrder === "desc" ? -1 : 1;
   const keyed = rows.map((row): [string | number, InventoryProductRow] => {
     const value = row[sortBy];
     return [typeof value === "string" ? value.toLowerCase() : (value as number), row];
   });
   keyed.sort(([a], [b]) => (a < b ? -direction : a > b ? direction : 0));
-  const result = keyed.map(([, row]) => row);
-  sorted.set(order, result);
-  return result;
-}
+  return keyed.map(([, row]) => row);
+});
 
 function rowOf(
   product: Product,
@@ -165,7 +157,7 @@ function rowOf(
 }
 
 export function getInventorySummary(businessId: string): InventorySummary {
-  const { rows } = shelfAt(businessId, getDefaultStockLocation(businessId).id);
+  const rows = rowsAt(businessId, getDefaultStockLocation(businessId).id);
   const tracked = rows.filter((row) => row.trackInventory);
   const count = (status: StockStatus) => tracked.filter(({ stockStatus }) => stockStatus === status).length;
   const sum = (amountOf: (row: InventoryProductRow) => number) =>

@@ -1,7 +1,7 @@
 /** Tickets as board, history and others look them up. */
 import { nowMs } from "../../shared/clock.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersions } from "../../shared/lists.ts";
 import { allBusinesses } from "../partner/books.ts";
 import { isOpenOrder, restaurantOrderEngine } from "../partnerOrders/index.ts";
 import { tickets } from "./books.ts";
@@ -23,19 +23,11 @@ export interface KitchenTicketFilters {
 }
 
 /** An outlet's tickets, newest first. */
-export function ticketsOf(businessId: string, restaurantId: string): readonly KitchenOrderTicket[] {
-  if (!businessId || !restaurantId) return [];
-  const all = tickets.read(allBusinesses);
-  const known = outletsOf(all);
-  const outlet = JSON.stringify([businessId, restaurantId]);
-  const found =
-    known.get(outlet) ?? all.filter((kot) => kot.businessId === businessId && kot.restaurantId === restaurantId);
-  known.set(outlet, found);
-  return found;
-}
+export const ticketsOf = (businessId: string, restaurantId: string): readonly KitchenOrderTicket[] =>
+  businessId && restaurantId ? ticketsIn(tickets.read(allBusinesses), businessId, restaurantId) : [];
 
-const outletsOf = oncePerVersion(
-  (_: readonly KitchenOrderTicket[]) => new Map<string, readonly KitchenOrderTicket[]>(),
+const ticketsIn = oncePerVersions((all: readonly KitchenOrderTicket[], businessId: string, restaurantId: string) =>
+  all.filter((kot) => kot.businessId === businessId && kot.restaurantId === restaurantId),
 );
 
 export const isActiveTicket = ({ status }: KitchenOrderTicket): boolean =>

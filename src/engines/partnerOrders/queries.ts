@@ -1,6 +1,6 @@
 /** Orders as others look them up. A list of years costs no more than a look through it. */
 import { madeOn, todayKey } from "../../shared/days.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { allBusinesses } from "../partner/books.ts";
 import { orders } from "./books.ts";
@@ -74,20 +74,14 @@ export const getRestaurantOrderById = (
     );
 
 /** All of an outlet's orders, newest first. */
-function ordersOf(businessId: string, restaurantId: string): readonly RestaurantOrder[] {
-  const known = outletsOf(orders.read(allBusinesses));
-  const outlet = JSON.stringify([businessId, restaurantId]);
-  const found =
-    known.get(outlet) ??
-    orders
-      .read(allBusinesses)
-      .filter((order) => order.businessId === businessId && order.restaurantId === restaurantId)
-      .sort((a, b) => (a.createdAt === b.createdAt ? 0 : a.createdAt < b.createdAt ? 1 : -1));
-  known.set(outlet, found);
-  return found;
-}
+const ordersOf = (businessId: string, restaurantId: string): readonly RestaurantOrder[] =>
+  ordersIn(orders.read(allBusinesses), businessId, restaurantId);
 
-const outletsOf = oncePerVersion((_: readonly RestaurantOrder[]) => new Map<string, readonly RestaurantOrder[]>());
+const ordersIn = oncePerVersions((all: readonly RestaurantOrder[], businessId: string, restaurantId: string) =>
+  all
+    .filter((order) => order.businessId === businessId && order.restaurantId === restaurantId)
+    .sort((a, b) => (a.createdAt === b.createdAt ? 0 : a.createdAt < b.createdAt ? 1 : -1)),
+);
 
 function matchingOrders(businessId: string, restaurantId: string, filters: RestaurantOrderFilters) {
   const { startDate = "", endDate, search = "" } = filters;

@@ -6,7 +6,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { groupedBy, oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
+import { groupedBy, oncePerVersions, prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { nameKey, shortPhoneKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
@@ -354,14 +354,12 @@ function putPayment(businessId: string, voucher: SupplierPaymentVoucher): void {
   });
 }
 
-const itemLedgers = oncePerVersion((_: RawMaterialSupplierState) => new Map<string, VendorItemSummary[]>());
-
 /** What each item of a vendor came to and what of it is paid, newest item first. */
 function getItemLedger(businessId: string, supplierId: string): VendorItemSummary[] {
-  const state = book.read(businessId);
-  const isOwn = (record: { supplierId: string }) => record.supplierId === supplierId;
-  const ledger =
-    itemLedgers(state).get(supplierId) ?? itemLedger(state.purchases.filter(isOwn), state.payments.filter(isOwn));
-  itemLedgers(state).set(supplierId, ledger);
-  return ledger;
+  return itemLedgerOf(book.read(businessId), supplierId);
 }
+
+const itemLedgerOf = oncePerVersions((khata: RawMaterialSupplierState, vendorId: string) => {
+  const isOwn = ({ supplierId }: { supplierId: string }) => supplierId === vendorId;
+  return itemLedger(khata.purchases.filter(isOwn), khata.payments.filter(isOwn));
+});

@@ -4,7 +4,7 @@
  */
 import { nowMs } from "../../shared/clock.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
-import { oncePerVersion, unlessSame } from "../../shared/lists.ts";
+import { oncePerName, oncePerVersion, unlessSame } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
@@ -193,13 +193,7 @@ function bucketOf(days: number): AgingBucket {
   return days <= 180 ? "91_180" : "180_PLUS";
 }
 
-const books = new Map<string, Dues>();
-
-export function duesOf(businessId: string): Dues {
-  const known = books.get(businessId) ?? new Dues(businessId);
-  books.set(businessId, known);
-  return known;
-}
+export const duesOf = oncePerName((businessId) => new Dues(businessId));
 
 /** With the figures that follow from what is still open of it. */
 export function aged(receivable: Receivable, outstandingAmount: number): Receivable {

@@ -2,7 +2,7 @@
 
 import { addDays, todayKey, weekOf } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { groupedBy, oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
+import { groupedBy, oncePerVersion, oncePerVersions, prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { stampAfter } from "../../shared/stamps.ts";
@@ -289,18 +289,14 @@ function putSalaryPayment(businessId: string, payment: SalaryPayment): void {
   });
 }
 
-const registers = oncePerVersion((_: StaffPayrollState) => new Map<string, PayrollRegisterRow[]>());
-
 /** One row for each person, those who left included: they may still be owed money. */
-function getPeriodRegisterSummary(
-  businessId: string,
-  period: PayrollPeriod | "LAST_7_DAYS" | "ALL",
-  date: string,
-): PayrollRegisterRow[] {
-  const payroll = readPayroll(businessId);
-  const day = date.slice(0, 10);
-  const known = registers(payroll).get(`${period} ${day}`);
-  if (known) return known;
+function getPeriodRegisterSummary(businessId: string, period: RegisterPeriod, date: string): PayrollRegisterRow[] {
+  return registerOf(readPayroll(businessId), period, date.slice(0, 10));
+}
+
+type RegisterPeriod = PayrollPeriod | "LAST_7_DAYS" | "ALL";
+
+const registerOf = oncePerVersions((payroll: StaffPayrollState, period: RegisterPeriod, day: string) => {
   const { start, end } = weekOf(day);
   const isInPeriod = {
     DAILY: (one: string) => one === day,
@@ -309,13 +305,11 @@ function getPeriodRegisterSummary(
     MONTHLY: (one: string) => one.startsWith(day.slice(0, 7)),
     ALL: () => true,
   }[period];
-  const rows = payroll.staffList.map((staff) => {
+  return payroll.staffList.map((staff): PayrollRegisterRow => {
     const { earnedInPeriod, paidInPeriod, ...figures } = figuresOf(payroll, staff, isInPeriod);
     return { staff, ...figures, earnedSalary: earnedInPeriod, paidInMonth: paidInPeriod };
   });
-  registers(payroll).set(`${period} ${day}`, rows);
-  return rows;
-}
+});
 
 const marksByPerson = oncePerVersion((marks: readonly AttendanceMark[]) => groupedBy(marks, ({ staffId }) => staffId));
 const paymentsByPerson = oncePerVersion((payments: readonly SalaryPayment[]) =>

@@ -1,40 +1,34 @@
 import type { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, todayKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
-import { oncePerVersions } from "../../shared/lists.ts";
+import { oncePerName, oncePerVersions } from "../../shared/lists.ts";
 import { figuresOf, type LateChange } from "../lateChanges.ts";
 import { businessOf, readBooks } from "./books.ts";
-import { outsideMoney, outsideSales } from "./outsideMoney.ts";
+import { type OutsideMoney, type OutsideSale, outsideMoney, outsideSales } from "./outsideMoney.ts";
 import { createLedgers, type Ledgers, summarise } from "./summaryRules.ts";
 import type { DukanState, DukanSummary } from "./types.ts";
 
-const ledgersOf = new Map<string, Ledgers>();
-const summariesOf = oncePerVersions(
-  (_books: DukanState, _moved: object, _invoices: object) => new Map<string, DukanSummary>(),
-);
-
 /** The counter's figures of a day (today, unless told). The same object until the books or the date change. */
 export function getSummary(tenantId?: string, targetDateKey?: string): DukanSummary {
-  const books = readBooks(tenantId);
+  const businessId = businessOf(tenantId);
   const today = todayKey();
-  const selectedDay = targetDateKey?.slice(0, 10) || today;
-  const moved = outsideMoney(businessOf(tenantId));
-  const invoices = outsideSales(businessOf(tenantId));
-  const summaries = summariesOf(books, moved, invoices);
-
-  const which = `${selectedDay} on ${today}`;
-  const ledgers = ledgersFor(businessOf(tenantId));
-  const summary = summaries.get(which) ?? summarise(books, ledgers, selectedDay, today, { moved, invoices });
-  summaries.set(which, summary);
-  return summary;
+  const day = targetDateKey?.slice(0, 10) || today;
+  return summaryOf(readBooks(tenantId), outsideMoney(businessId), outsideSales(businessId), businessId, day, today);
 }
 
-function ledgersFor(businessId: string): Ledgers {
-  const key = cleanBizId(businessId);
-  const ledgers = ledgersOf.get(key) ?? createLedgers();
-  ledgersOf.set(key, ledgers);
-  return ledgers;
-}
+const summaryOf = oncePerVersions(
+  (
+    books: DukanState,
+    moved: readonly OutsideMoney[],
+    invoices: readonly OutsideSale[],
+    businessId: string,
+    selectedDay: DayKey,
+    today: DayKey,
+  ) => summarise(books, ledgersFor(businessId), selectedDay, today, { moved, invoices }),
+);
+
+const ledgersOf = oncePerName(createLedgers);
+const ledgersFor = (businessId: string): Ledgers => ledgersOf(cleanBizId(businessId));
 
 /** All bills with their sums by day, as the dashboard keeps them. */
 export const getBillsByDay = (tenantId?: string): Ledgers["bills"] =>

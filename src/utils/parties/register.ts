@@ -5,7 +5,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupsOfBusinesses } from "../../shared/listGroups.ts";
-import { append, groupedBy, prepend, replaced } from "../../shared/lists.ts";
+import { append, groupedBy, oncePerVersions, prepend, replaced } from "../../shared/lists.ts";
 import { defineBackOfficeBook } from "../books/backOfficeBook.ts";
 import { type Step, takeStep } from "../books/bookSteps.ts";
 import type { BookFate } from "../documents/index.ts";
@@ -75,17 +75,14 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
     return party.netOutstanding === net ? party : { ...party, ...totalsOf(net) };
   };
 
-  const lastLists = new Map<string, { parties: readonly P[]; ledger: readonly Entry[]; settled: readonly P[] }>();
-  const all = (businessId: string): readonly P[] => {
-    const { parties } = read(businessId);
-    const ledger = ledgers.read(businessId);
-    const last = lastLists.get(businessId);
-    if (last?.parties === parties && last.ledger === ledger) return last.settled;
-    const groups = khatasOf(businessId);
-    const now = parties.map((party) => settled(party, groups.of(party.id)));
-    lastLists.set(businessId, { parties, ledger, settled: now });
-    return now;
-  };
+  const allSettled = oncePerVersions(
+    (parties: readonly P[], ledger: readonly Entry[], businessId: string): readonly P[] => {
+      const groups = khatas.of(businessId, ledger);
+      return parties.map((party) => settled(party, groups.of(party.id)));
+    },
+  );
+  const all = (businessId: string): readonly P[] =>
+    allSettled(read(businessId).parties, ledgers.read(businessId), businessId);
 
   const find = (businessId: string, partyId: string): P | undefined => {
     const [party] = people.of(businessId, read(businessId).parties).of(partyId);

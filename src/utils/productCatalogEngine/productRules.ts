@@ -1,5 +1,5 @@
 /** How a product's tax, cost and place in a search follow from what is known of it. */
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { parseAmount, roundHalfUp, roundPaise } from "../../shared/money.ts";
 import { isService } from "../../shared/units.ts";
 import type { Product, ProductPage, ProductQuery, ProductTaxConfig, ProductTaxInput } from "./types.ts";
@@ -46,7 +46,7 @@ export const isKeptInStock = ({ trackInventory, unitCode }: Product): boolean =>
 export function pageOf(all: readonly Product[], query: ProductQuery): ProductPage {
   const { categoryId, brandId, status = "ALL", taxType = "ALL", page = 1, limit = 10 } = query;
   const term = (query.search ?? "").trim().toLowerCase();
-  const found = inOrder(all, query).filter(
+  const found = inOrder(all, query.sortBy ?? "updatedAt", query.sortOrder).filter(
     (product) =>
       (status === "ALL" ? product.status !== "ARCHIVED" : product.status === status) &&
       (!categoryId || product.categoryId === categoryId) &&
@@ -69,19 +69,12 @@ const textOf = oncePerVersion(({ name, sku, barcode, categoryName, brandName = "
   [name, sku, barcode, categoryName, brandName, taxConfig.hsnCode].join("\n").toLowerCase(),
 );
 
-const orders = oncePerVersion((_: readonly Product[]) => new Map<string, readonly Product[]>());
-
 /** The whole catalog in the order asked for, sorted once for each version of it. */
-function inOrder(all: readonly Product[], { sortBy = "updatedAt", sortOrder }: ProductQuery): readonly Product[] {
+const inOrder = oncePerVersions((all: readonly Product[], sortBy: string, sortOrder: string | undefined) => {
   const compare = comparisons[sortBy];
-  if (!compare) return all;
-  const known = orders(all);
-  const order = `${sortBy} ${sortOrder === "asc"}`;
   const direction = sortOrder === "asc" ? 1 : -1;
-  const sorted = known.get(order) ?? all.toSorted((a, b) => direction * compare(a, b));
-  known.set(order, sorted);
-  return sorted;
-}
+  return compare ? all.toSorted((a, b) => direction * compare(a, b)) : all;
+});
 
 const { compare: inAlphabet } = new Intl.Collator();
 

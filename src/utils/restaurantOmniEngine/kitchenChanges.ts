@@ -1,5 +1,6 @@
 /** What has changed on a running order since its tickets went to the kitchen: plates taken off, plates added. */
 import { newId } from "../../shared/ids.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
 import { loadState, type RestaurantDraft } from "./books.ts";
 import { isSameLine } from "./lines.ts";
 import { lineNow, type Plates, platesIn, takenOf, takePlates } from "./merge/plates.ts";
@@ -18,22 +19,19 @@ import type {
   TableOrderItem,
 } from "./types.ts";
 
-const known = new WeakMap<readonly RestaurantKot[], ReadonlyMap<string, readonly TicketChange[]>>();
-
 /** By ticket; those that stand as they were sent are not in it. */
-export function getTicketChanges(businessId: string): ReadonlyMap<string, readonly TicketChange[]> {
-  const { kots } = loadState(businessId);
-  const there = known.get(kots);
-  if (there) return there;
+export const getTicketChanges = (businessId: string): ReadonlyMap<string, readonly TicketChange[]> =>
+  changesByTicket(loadState(businessId).kots);
+
+const changesByTicket = oncePerVersion((kots: readonly RestaurantKot[]) => {
   const changes = new Map<string, TicketChange[]>();
   for (const kot of kots) {
     if (kot.status === "SERVED" || !(kot.changes || kot.offTableAt)) continue;
     const found = changesOn(kot);
     if (found.length > 0) changes.set(kot.id, found);
   }
-  known.set(kots, changes);
   return changes;
-}
+});
 
 /** How cooked a dish was when it was taken off the order, by the tickets that had it. */
 export interface TakenBack {

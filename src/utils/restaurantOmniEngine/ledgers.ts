@@ -2,7 +2,7 @@
 import { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, madeOn, toLocalDateKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
-import { listOf, oncePerVersion } from "../../shared/lists.ts";
+import { listOf, oncePerName, oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { isFromDrawer } from "../../shared/waysToPay.ts";
 import { readJson } from "../documents/index.ts";
@@ -62,7 +62,7 @@ const newLedgers = () => ({
   staff: payments(),
 });
 
-const known = new Map<string, ReturnType<typeof newLedgers>>();
+const ledgersFor = oncePerName(newLedgers);
 const none: never[] = [];
 
 const eventPayments = oncePerVersion((orders: RestaurantOmniState["eventOrders"]): readonly EventPayment[] =>
@@ -82,8 +82,7 @@ export function paymentsOf(
 
 export function ledgersOf(state: RestaurantOmniState) {
   const { businessId } = state;
-  const ledgers = known.get(businessId) ?? newLedgers();
-  known.set(businessId, ledgers);
+  const ledgers = ledgersFor(businessId);
   return {
     bills: ledgers.bills.follow(state.bills),
     expenses: ledgers.expenses.follow(state.kitchenExpenses),
