@@ -3,7 +3,7 @@ import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 const count = integrationHubCases.length;
 const runLabel = `Run ${count} Automated Audits`;
@@ -39,12 +39,8 @@ export default function IntegrationTester() {
       }
       categories={{ label: "Category" }}
       search={{ placeholder: "Search tests...", exact: true }}
-      lines={rows.map(({ id, name, category, status, durationMs, message, details }) => ({
-        id,
-        title: name,
+      lines={linesOf(rows, ({ category, message, details }) => ({
         category,
-        passed: status === "PASSED",
-        time: `${durationMs}ms`,
         details: [`Outcome: ${message}`, details].filter(Boolean).join("\n"),
       }))}
       unfold={{ show: "Details", hide: "Hide" }}

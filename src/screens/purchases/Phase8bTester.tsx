@@ -4,7 +4,7 @@ import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 /** Runs as soon as it opens. */
 export default function Phase8bTester({ businessId, onClose }: { businessId: string; onClose(): void }) {
@@ -26,14 +26,7 @@ export default function Phase8bTester({ businessId, onClose }: { businessId: str
           <StatCard label="Pass Rate" value={`${rate}%`} />
         </StatStrip>
       }
-      lines={results.map(({ id, name, status, message, details, durationMs }) => ({
-        id,
-        title: name,
-        passed: status === "PASSED",
-        time: `${durationMs}ms`,
-        message,
-        details,
-      }))}
+      lines={linesOf(results, ({ message, details }) => ({ message, details }))}
       empty={{
         running:
           "Executing Phase 8B Audit Suite... Validating atomic purchase finalization, supplier ledger posting, and rollback guarantees.",

@@ -3,7 +3,7 @@ import { runPhase8cTests } from "../../engines/suites/purchaseReturns.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 export default function Phase8cTester({ businessId, onClose }: { businessId: string; onClose(): void }) {
   const suite = useSuite(() => runPhase8cTests(suiteBusiness(businessId)), { delayMs: 150, clears: true });
@@ -29,12 +29,9 @@ export default function Phase8cTester({ businessId, onClose }: { businessId: str
           </p>
         )
       }
-      lines={results.map(({ id, name, category, status, message, durationMs }) => ({
-        id,
+      lines={linesOf(results, ({ category, status, message, durationMs }) => ({
         shownId: null,
-        title: name,
         category,
-        passed: status === "PASSED",
         word: status === "PASSED" ? "PASS" : "FAIL",
         time: `${durationMs} ms`,
         message,

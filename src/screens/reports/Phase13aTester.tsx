@@ -1,7 +1,7 @@
 import { runPhase13aTests } from "../../engines/suites/reports.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase13aView({ businessId, openView }: ViewProps) {
@@ -28,12 +28,8 @@ function Phase13aTester({ businessId, onClose }: { businessId: string; onClose()
         )
       }
       categories={{ label: "Category" }}
-      lines={(report?.results ?? []).map(({ testId, name, category, passed, durationMs, message, details }) => ({
-        id: testId,
-        title: name,
+      lines={linesOf(report?.results, ({ category, message, details }) => ({
         category,
-        passed,
-        time: `${durationMs}ms`,
         message,
         details: JSON.stringify(details, null, 2),
       }))}

@@ -2,7 +2,7 @@ import { runPhase12Tests } from "../../engines/suites/industries.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase12View({ openView }: ViewProps) {
@@ -28,15 +28,7 @@ function Phase12Tester({ onClose }: { onClose(): void }) {
         </>
       }
       categories={{ label: "Filter Category:", all: "All Categories", as: "select" }}
-      lines={results.map(({ id, name, category, status, durationMs, message, details }) => ({
-        id,
-        title: name,
-        category,
-        passed: status === "PASSED",
-        time: `${durationMs}ms`,
-        message,
-        details,
-      }))}
+      lines={linesOf(results, ({ category, message, details }) => ({ category, message, details }))}
       unfold={{ show: "View Execution Details", hide: "Hide Details" }}
       empty={{
         running: "Executing Phase 12 automated verification suite...",

@@ -1,9 +1,8 @@
 import { runPhase14Tests } from "../../engines/suites/backup.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase14View({ openView }: ViewProps) {
@@ -29,25 +28,9 @@ function OpenTester({ onClose }: { onClose(): void }) {
       badges={<StateBadge tone="blue">Backup & Disaster Recovery</StateBadge>}
       line="30 Automated Test Cases • Checksum Hashing • Zero Side-Effects • Atomic Rollback"
       run={{ label: "Re-Run All Tests", running: "Running Tests..." }}
-      summary={
-        report && (
-          <StatStrip label="Phase 14 results">
-            <StatCard label="Total Cases" value={String(report.total)} />
-            <StatCard label="Passed" value={String(report.passed)} tone="paid" />
-            <StatCard label="Failed" value={String(report.failed)} tone={report.failed > 0 ? "due" : "plain"} />
-            <StatCard label="Pass Rate" value={`${rate}%`} />
-          </StatStrip>
-        )
-      }
+      counts={{ total: "Total Cases", passed: "Passed", failed: "Failed", more: [["Pass Rate", `${rate}%`]] }}
       categories={{ label: "Category", all: "ALL" }}
-      lines={(report?.results ?? []).map(({ id, name, category, passed, durationMs, message }) => ({
-        id,
-        title: name,
-        category,
-        passed,
-        time: `${durationMs}ms`,
-        message,
-      }))}
+      lines={linesOf(report?.results, ({ category, message }) => ({ category, message }))}
       footer="Cryptographic Integrity & Historical Safety Certified"
       onClose={onClose}
     />

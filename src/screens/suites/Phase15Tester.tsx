@@ -1,7 +1,6 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { phase15TestCases, runPhase15Tests } from "../../engines/suites/hardware.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
@@ -31,15 +30,13 @@ export function Phase15Tester({ onOpenHardwareManager }: { onOpenHardwareManager
           </Button>
         )
       }
-      summary={
-        report && (
-          <StatStrip label="Phase 15 results">
-            <StatCard label="Total Test Cases" value={String(report.total)} />
-            <StatCard label="Passed" value={String(report.passed)} tone="paid" />
-            <StatCard label="Failed" value={String(report.failed)} tone={report.failed > 0 ? "due" : "plain"} />
-            <StatCard label="Execution Duration" value={`${report.durationMs} ms`} />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: "Total Test Cases",
+          passed: "Passed",
+          failed: "Failed",
+          more: [["Execution Duration", `${report.durationMs} ms`]],
+        }
       }
       categories={{ label: "Category" }}
       lines={phase15TestCases.map(({ id, name, category, description }) => {

@@ -1,10 +1,9 @@
 import { Button } from "@mantine/core";
 import { ArrowRight, ShieldCheck } from "lucide-react";
 import { phase16Cases, runPhase16Tests } from "../../engines/suites/staffRoles.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase16View({ openView }: ViewProps) {
@@ -30,22 +29,17 @@ export function Phase16Tester({ onGoToStaffManager }: { onGoToStaffManager?(): v
           </Button>
         )
       }
-      summary={
-        report && (
-          <StatStrip label="Phase 16 results">
-            <StatCard label="Total Tests" value={String(report.total)} />
-            <StatCard label="Passed" value={String(report.passed)} tone="paid" />
-            <StatCard label="Failed" value={String(report.failed)} tone={report.failed > 0 ? "due" : "plain"} />
-            <StatCard label="Execution Time" value={`${report.durationMs} ms`} />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: "Total Tests",
+          passed: "Passed",
+          failed: "Failed",
+          more: [["Execution Time", `${report.durationMs} ms`]],
+        }
       }
       categories={{ label: "Category" }}
-      lines={(report?.results ?? []).map(({ id, name, category, status, durationMs, error }) => ({
-        id,
-        title: name,
+      lines={linesOf(report?.results, ({ category, status, durationMs, error }) => ({
         category,
-        passed: status === "PASS",
         word: status,
         time: `${durationMs} ms`,
         message: error,

@@ -4,7 +4,7 @@ import { phase18CaseCount as count, runPhase18Tests } from "../../engines/suites
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase18View({ openView }: ViewProps) {
@@ -49,14 +49,7 @@ export function Phase18Tester({ onGoToWhatsAppManager }: { onGoToWhatsAppManager
         )
       }
       categories={{ label: "Filter by Domain:" }}
-      lines={(report?.results ?? []).map(({ id, title, category, passed, message, durationMs }) => ({
-        id,
-        title,
-        category,
-        passed,
-        message,
-        time: `${durationMs}ms`,
-      }))}
+      lines={linesOf(report?.results, ({ category, message }) => ({ category, message }))}
       empty={{
         before: "Phase 18 Test Engine Ready",
         icon: <MessageCircle size={24} />,

@@ -1,10 +1,9 @@
 import { Button } from "@mantine/core";
 import { Smartphone } from "lucide-react";
 import { phase19Cases, runPhase19Tests } from "../../engines/suites/mobileCompanion.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase19View({ openView }: ViewProps) {
@@ -34,24 +33,18 @@ export function Phase19Tester({ onGoToMobileApp }: { onGoToMobileApp?(): void })
           </Button>
         )
       }
-      summary={
-        report && (
-          <StatStrip label="Phase 19 results">
-            <StatCard label="TOTAL TESTS" value={String(report.total)} />
-            <StatCard label="PASSED" value={String(report.passed)} tone="paid" />
-            <StatCard label="FAILED" value={String(report.failed)} tone={report.failed > 0 ? "due" : "plain"} />
-            <StatCard label="PASS RATE" value={`${report.passPercentage}%`} />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: "TOTAL TESTS",
+          passed: "PASSED",
+          failed: "FAILED",
+          more: [["PASS RATE", `${report.passPercentage}%`]],
+        }
       }
       categories={{ label: "Category" }}
       search={{ placeholder: "Search tests...", exact: true }}
-      lines={(report?.results ?? []).map(({ id, title, category, passed, message, durationMs, details }) => ({
-        id,
-        title,
+      lines={linesOf(report?.results, ({ category, message, details }) => ({
         category,
-        passed,
-        time: `${durationMs}ms`,
         details: `Status Message: ${message}${details === undefined ? "" : `\n${JSON.stringify(details, null, 2)}`}`,
       }))}
       unfold={{ show: "Details", hide: "Hide" }}

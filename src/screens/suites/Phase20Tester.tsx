@@ -1,9 +1,8 @@
 import { ShoppingBag } from "lucide-react";
 import { phase20Cases, runPhase20Tests } from "../../engines/suites/onlineStore.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 const count = phase20Cases.length;
 
@@ -17,30 +16,19 @@ export default function Phase20Tester() {
       badges={<StateBadge>{count} Tests</StateBadge>}
       line="Automated testing for Online Store, Customer Catalogue, Server Cart Validation, Stock Finalization, Payment Verification & Regression."
       run={{ label: "Run Phase 20 Verification Suite", running: "Executing Suite..." }}
-      summary={
-        report && (
-          <StatStrip label="Phase 20 results">
-            <StatCard label="Total Test Cases" value={String(report.total)} lines={["Phase 20 Scope"]} />
-            <StatCard label="Passed" value={String(report.passed)} tone="paid" lines={["0 failures"]} />
-            <StatCard
-              label="Failed"
-              value={String(report.failed)}
-              tone={report.failed > 0 ? "due" : "plain"}
-              lines={["0 expected"]}
-            />
-            <StatCard label="Pass Percentage" value={`${report.passPercentage}%`} lines={["Production Ready"]} />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: ["Total Test Cases", "Phase 20 Scope"],
+          passed: ["Passed", "0 failures"],
+          failed: ["Failed", "0 expected"],
+          more: [["Pass Percentage", `${report.passPercentage}%`, "Production Ready"]],
+        }
       }
       categories={{ label: "Category" }}
-      lines={(report?.results ?? []).map(({ id, title, category, passed, message, durationMs, details }) => ({
-        id,
-        title,
+      lines={linesOf(report?.results, ({ category, message, details }) => ({
         category,
-        passed,
         message,
-        time: `${durationMs}ms`,
-        ...(details !== undefined && { details: JSON.stringify(details, null, 2) }),
+        details: details === undefined ? undefined : JSON.stringify(details, null, 2),
       }))}
       unfold={{ show: "Details", hide: "Hide" }}
       empty={{

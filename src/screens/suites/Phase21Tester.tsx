@@ -4,7 +4,7 @@ import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 const count = phase21Cases.length;
 
@@ -53,11 +53,8 @@ export default function Phase21Tester() {
         )
       }
       categories={{ label: "Category Filter:", all: "ALL" }}
-      lines={results.map(({ id, name, category, passed, error }) => ({
-        id,
-        title: name,
+      lines={linesOf(results, ({ category, passed, error }) => ({
         category,
-        passed,
         word: passed ? "PASS" : "FAIL",
         message: error,
       }))}

@@ -4,7 +4,7 @@ import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 const count = phase24Cases.length;
 
@@ -56,13 +56,9 @@ export default function Phase24CommerceTester() {
         )
       }
       categories={{ label: "Filter Category:" }}
-      lines={rows.map(({ id, name, category, status, durationMs, message, details }) => ({
-        id,
-        title: name,
+      lines={linesOf(rows, ({ id, category, status, durationMs, message, details }) => ({
         category,
-        passed: status === "PASSED",
         word: status,
-        time: `${durationMs}ms`,
         message,
         details: [
           "// Invariant Verification Details:",

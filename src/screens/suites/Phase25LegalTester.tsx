@@ -3,7 +3,7 @@ import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 const categories: Readonly<Record<string, string>> = {
   ROUTING_ACCESS: "Policy Catalog & Routing",
@@ -39,14 +39,7 @@ export default function Phase25LegalTester() {
       heading={(shown) => `Executing Suite: ${shown} Tests Displayed · Authoritative Execution`}
       search={{ placeholder: "Search tests by TC ID, name, keyword...", exact: true }}
       categories={{ label: "Category", all: "All Tests", names: Object.values(categories) }}
-      lines={results.map(({ id, name, category, message, durationMs, ...result }) => ({
-        id,
-        title: name,
-        category: categories[category],
-        passed: result.passed,
-        time: `${durationMs}ms`,
-        message,
-      }))}
+      lines={linesOf(results, ({ category, message }) => ({ category: categories[category], message }))}
     />
   );
 }

@@ -1,9 +1,8 @@
 import { CircleCheck } from "lucide-react";
 import { Phase26TestSuite, phase26Groups } from "../../engines/suites/customerTrust.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 const count = Phase26TestSuite.getTestCount();
 
@@ -17,38 +16,19 @@ export default function Phase26TrustTester() {
       badges={<StateBadge>{count} Test Cases (TC-26-01 to TC-26-60)</StateBadge>}
       line="Exhaustive verification of Customer Trust, Anti-IDOR Protection, Privacy Center, Support Desk & Grievance SLA."
       run={{ label: `Execute All ${count} Test Cases`, running: `Running ${count} Test Cases...` }}
-      summary={
-        report && (
-          <StatStrip label="Phase 26 results">
-            <StatCard label="Total Executed" value={String(report.totalTests)} lines={["100% suite coverage"]} />
-            <StatCard
-              label="Passed Tests"
-              value={String(report.passedCount)}
-              lines={[`${Math.round((report.passedCount / report.totalTests) * 100)}% pass rate`]}
-              tone="paid"
-            />
-            <StatCard
-              label="Failed Tests"
-              value={String(report.failedCount)}
-              lines={["0 critical defects"]}
-              tone={report.failedCount > 0 ? "due" : "plain"}
-            />
-            <StatCard
-              label="Execution Timestamp"
-              value={new Date(report.timestamp).toLocaleTimeString()}
-              lines={["Automated Engine Run"]}
-            />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: ["Total Executed", "100% suite coverage"],
+          passed: ["Passed Tests", `${Math.round((report.passedCount / report.totalTests) * 100)}% pass rate`],
+          failed: ["Failed Tests", "0 critical defects"],
+          more: [["Execution Timestamp", new Date(report.timestamp).toLocaleTimeString(), "Automated Engine Run"]],
+        }
       }
       heading={(shown, group, status) => `Showing ${shown} test cases · Filter: ${group} · ${status}`}
       categories={{ label: "Group:", names: phase26Groups }}
       statuses={{ all: "ALL", passed: "PASSED", failed: "FAILED" }}
-      lines={(report?.results ?? []).map(({ id, name, group, passed, details, error }) => ({
-        id,
-        title: name,
+      lines={linesOf(report?.results, ({ group, details, error }) => ({
         category: group,
-        passed,
         message: details,
         details: [error && `Error details: ${error}`, `Outcome Verification: ${details}`].filter(Boolean).join("\n"),
       }))}

@@ -1,8 +1,7 @@
 import { Phase27TestSuite, phase27Groups } from "../../engines/suites/publicWebsite.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 const count = Phase27TestSuite.getTestCount();
 
@@ -17,29 +16,19 @@ export default function Phase27SeoTester() {
       badges={<StateBadge>Phase 27 Authoritative Automated Test Suite</StateBadge>}
       line={`${count} cases verify public routes, restaurant catalogue sanitisation, the four-app launcher catalogue, schema.org structured data, sitemap generation and the integration with the legal suites.`}
       run={{ label: "Run Phase 27 Battery", running: `Running ${count} Tests...` }}
-      summary={
-        report && (
-          <StatStrip label="Phase 27 results">
-            <StatCard label="Total Tests" value={String(totalTests)} lines={["6 Specialized Test Groups"]} />
-            <StatCard
-              label="Passed"
-              value={String(passedCount)}
-              lines={[`${Math.round((passedCount / totalTests) * 100)}% Verification Pass Rate`]}
-              tone="paid"
-            />
-            <StatCard
-              label="Failed"
-              value={String(failedCount)}
-              lines={[failedCount ? "Failures Detected" : "Zero Regressions"]}
-              tone={failedCount ? "due" : "plain"}
-            />
-            <StatCard
-              label="Status"
-              value={failedCount ? "NEEDS ATTENTION" : "100% PASS"}
-              lines={[`Timestamp: ${new Date(report.timestamp).toLocaleTimeString()}`]}
-            />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: ["Total Tests", "6 Specialized Test Groups"],
+          passed: ["Passed", `${Math.round((passedCount / totalTests) * 100)}% Verification Pass Rate`],
+          failed: ["Failed", failedCount ? "Failures Detected" : "Zero Regressions"],
+          more: [
+            [
+              "Status",
+              failedCount ? "NEEDS ATTENTION" : "100% PASS",
+              `Timestamp: ${new Date(report.timestamp).toLocaleTimeString()}`,
+            ],
+          ],
+        }
       }
       search={{ placeholder: "Search tests by ID, title, or details..." }}
       statuses={{
@@ -49,11 +38,8 @@ export default function Phase27SeoTester() {
       }}
       categories={{ label: "Group", names: phase27Groups }}
       heading={(shown) => `Displaying ${shown} tests`}
-      lines={(report?.results ?? []).map(({ id, name, group, passed, details, error }) => ({
-        id,
-        title: name,
+      lines={linesOf(report?.results, ({ group, details, error }) => ({
         category: group,
-        passed,
         details: error ? `${details}\nError: ${error}` : details,
       }))}
       footer="Target: TC-27-01 to TC-27-60"

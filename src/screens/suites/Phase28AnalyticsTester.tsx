@@ -1,8 +1,7 @@
 import { FlaskConical } from "lucide-react";
 import { Phase28TestSuite, phase28Groups } from "../../engines/suites/measurement.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 const { testCases } = Phase28TestSuite;
 const count = testCases.length;
@@ -17,37 +16,18 @@ export default function Phase28AnalyticsTester() {
       title="Phase 28: Cookie Consent, Analytics & Marketing Measurement"
       line={`${count} automated cases (${testCases[0]?.id} to ${testCases.at(-1)?.id}) drive consent, gateway, attribution and tag together.`}
       run={{ label: `Execute All ${count} Tests`, running: `Running ${count} Tests...` }}
-      summary={
-        report && (
-          <StatStrip label="Phase 28 results">
-            <StatCard label="Total Test Cases" value={String(totalTests)} lines={["100% Phase 28 scope"]} />
-            <StatCard
-              label="Passed Tests"
-              value={String(passedCount)}
-              lines={[`${Math.round((passedCount / totalTests) * 100)}% Passing`]}
-              tone="paid"
-            />
-            <StatCard
-              label="Failed Tests"
-              value={String(failedCount)}
-              lines={[failedCount ? "Issues Detected" : "Zero Regressions"]}
-              tone={failedCount ? "due" : "plain"}
-            />
-            <StatCard
-              label="Execution Timestamp"
-              value={new Date(report.timestamp).toLocaleTimeString()}
-              lines={["Live In-Memory Runner"]}
-            />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: ["Total Test Cases", "100% Phase 28 scope"],
+          passed: ["Passed Tests", `${Math.round((passedCount / totalTests) * 100)}% Passing`],
+          failed: ["Failed Tests", failedCount ? "Issues Detected" : "Zero Regressions"],
+          more: [["Execution Timestamp", new Date(report.timestamp).toLocaleTimeString(), "Live In-Memory Runner"]],
+        }
       }
       search={{ placeholder: "Search tests by ID, name, or detail message...", exact: true }}
       categories={{ label: "Group", names: phase28Groups }}
-      lines={(report?.results ?? []).map(({ id, name, group, passed, details, error }) => ({
-        id,
-        title: name,
+      lines={linesOf(report?.results, ({ group, details, error }) => ({
         category: group,
-        passed,
         details: `Execution Details: ${details}${error ? `\nError: ${error}` : ""}`,
       }))}
       unfold={{ show: "Show", hide: "Hide" }}

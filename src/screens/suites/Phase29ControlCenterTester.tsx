@@ -1,7 +1,6 @@
 import { ClipboardCheck } from "lucide-react";
 import { Phase29TestSuite } from "../../engines/suites/controlCenter.ts";
 import { dmy, time12 } from "../../shared/days.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
@@ -29,25 +28,13 @@ export default function Phase29ControlCenterTester() {
       badges={areas.map((area) => <StateBadge key={area}>{area}</StateBadge>)}
       line={`Automated behavioural verification suite: ${testCases.length} cases, ${testCases[0]?.id} to ${testCases.at(-1)?.id}`}
       run={{ label: runLabel, running: `Executing ${testCases.length} Tests...` }}
-      summary={
-        report && (
-          <StatStrip label="Phase 29 results">
-            <StatCard label="Total Tests" value={report.totalTests} lines={["Exhaustive coverage"]} />
-            <StatCard
-              label="Passed"
-              value={report.passedCount}
-              tone="paid"
-              lines={[`${((report.passedCount / report.totalTests) * 100).toFixed(1)}% success rate`]}
-            />
-            <StatCard
-              label="Failed"
-              value={report.failedCount}
-              tone={report.failedCount ? "due" : "plain"}
-              lines={[report.failedCount ? "Requires remediation" : "Zero regression faults"]}
-            />
-            <StatCard label="Execution Timestamp" value={time12(report.timestamp)} lines={[dmy(report.timestamp)]} />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: ["Total Tests", "Exhaustive coverage"],
+          passed: ["Passed", `${((report.passedCount / report.totalTests) * 100).toFixed(1)}% success rate`],
+          failed: ["Failed", report.failedCount ? "Requires remediation" : "Zero regression faults"],
+          more: [["Execution Timestamp", time12(report.timestamp), dmy(report.timestamp)]],
+        }
       }
       categories={{
         label: "Test group",

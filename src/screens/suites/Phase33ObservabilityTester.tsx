@@ -2,10 +2,9 @@ import { Button } from "@mantine/core";
 import { Activity, Download } from "lucide-react";
 import { observabilitySuite, Phase33TestSuite } from "../../engines/suites/observability.ts";
 import { nowMs } from "../../shared/clock.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import { downloadJson } from "../../ui/page/download.ts";
 
 export default function Phase33ObservabilityTester() {
@@ -29,34 +28,19 @@ export default function Phase33ObservabilityTester() {
           </Button>
         )
       }
-      summary={
-        report && (
-          <StatStrip label="Phase 33 results">
-            <StatCard label="Total Tests" value={report.totalTests} lines={["Across 7 distinct groups"]} />
-            <StatCard label="Passed" value={report.passedCount} tone="paid" lines={["100% verified"]} />
-            <StatCard
-              label="Failed"
-              value={report.failedCount}
-              tone={report.failedCount > 0 ? "due" : "plain"}
-              lines={["0 regressions"]}
-            />
-            <StatCard
-              label="Execution Time"
-              value={`${report.durationMs} ms`}
-              lines={["Asynchronous memory test run"]}
-            />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: ["Total Tests", "Across 7 distinct groups"],
+          passed: ["Passed", "100% verified"],
+          failed: ["Failed", "0 regressions"],
+          more: [["Execution Time", `${report.durationMs} ms`, "Asynchronous memory test run"]],
+        }
       }
       categories={{ label: "Group", as: "select", names: observabilitySuite.groups }}
       search={{ placeholder: "Search test ID (e.g. TC-33-25), name, or details...", exact: true }}
       unfold={{ show: "Details", hide: "Hide" }}
-      lines={(report?.results ?? []).map(({ id, name, group, passed, durationMs, details, error }) => ({
-        id,
-        title: name,
+      lines={linesOf(report?.results, ({ group, details, error }) => ({
         category: group,
-        passed,
-        time: `${durationMs}ms`,
         details: [`Details: ${details}`, error].filter(Boolean).join("\n"),
       }))}
       empty={{

@@ -2,10 +2,9 @@ import { Button } from "@mantine/core";
 import { Download, LifeBuoy } from "lucide-react";
 import { Phase34TestSuite, resilienceSuite } from "../../engines/suites/resilience.ts";
 import { nowMs } from "../../shared/clock.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import { downloadJson } from "../../ui/page/download.ts";
 
 const shortNames = Object.fromEntries(
@@ -41,40 +40,21 @@ export default function Phase34ResilienceTester() {
           </Button>
         )
       }
-      summary={
-        report && (
-          <StatStrip label="Phase 34 results">
-            <StatCard label="Total Test Cases" value={report.totalTests} lines={["Exhaustive automated suite"]} />
-            <StatCard
-              label="Passed"
-              value={report.passedCount}
-              tone="paid"
-              lines={[`${Math.round((report.passedCount / report.totalTests) * 100)}% Success Rate`]}
-            />
-            <StatCard
-              label="Failed"
-              value={report.failedCount}
-              tone={report.failedCount > 0 ? "due" : "plain"}
-              lines={["Zero regressions allowed"]}
-            />
-            <StatCard
-              label="Execution Duration"
-              value={`${report.durationMs}ms`}
-              lines={["High-speed in-memory engine"]}
-            />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: ["Total Test Cases", "Exhaustive automated suite"],
+          passed: ["Passed", `${Math.round((report.passedCount / report.totalTests) * 100)}% Success Rate`],
+          failed: ["Failed", "Zero regressions allowed"],
+          more: [["Execution Duration", `${report.durationMs}ms`, "High-speed in-memory engine"]],
+        }
       }
       categories={{ label: "Group", all: "All 70 Tests", names: resilienceSuite.groups, labels: shortNames }}
       heading={(shown, group) => `Showing ${shown} Test Cases · ${group === "ALL" ? "All Groups" : group}`}
       search={{ placeholder: "Search test case or ID...", exact: true }}
       unfold={{ show: "View Error", hide: "Hide Error" }}
-      lines={(report?.results ?? []).map(({ id, description, group, passed, durationMs, error }) => ({
-        id,
+      lines={linesOf(report?.results, ({ description, group, error }) => ({
         title: description,
         category: group,
-        passed,
-        time: `${durationMs}ms`,
         details: error,
       }))}
       empty={{

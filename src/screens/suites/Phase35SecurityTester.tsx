@@ -2,7 +2,6 @@ import { Button } from "@mantine/core";
 import { Download, ShieldAlert } from "lucide-react";
 import { Phase35TestSuite } from "../../engines/suites/securityOperations.ts";
 import { nowMs } from "../../shared/clock.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
@@ -46,15 +45,13 @@ export default function Phase35SecurityTester() {
           </Button>
         )
       }
-      summary={
-        report && (
-          <StatStrip label="Phase 35 results">
-            <StatCard label="Total Test Cases" value={report.totalTests} />
-            <StatCard label="Passed" value={report.passedCount} tone="paid" />
-            <StatCard label="Failed" value={report.failedCount} tone={report.failedCount > 0 ? "due" : "plain"} />
-            <StatCard label="Execution Time" value={`${report.durationMs}ms`} />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: "Total Test Cases",
+          passed: "Passed",
+          failed: "Failed",
+          more: [["Execution Time", `${report.durationMs}ms`]],
+        }
       }
       heading={
         report

@@ -2,7 +2,6 @@ import { Button } from "@mantine/core";
 import { Download, KeyRound } from "lucide-react";
 import { Phase37TestSuite } from "../../engines/suites/dataGovernance.ts";
 import { nowIso } from "../../shared/clock.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
@@ -50,25 +49,13 @@ export default function Phase37GovernanceTester() {
           </Button>
         )
       }
-      summary={
-        report && (
-          <StatStrip label="Phase 37 results">
-            <StatCard label="Total Tests" value={report.totalTests} lines={["Automated TC-37-01 to TC-37-70"]} />
-            <StatCard
-              label="Passed"
-              value={report.passedCount}
-              tone="paid"
-              lines={[`${((100 * report.passedCount) / report.totalTests).toFixed(1)}% Passing Rate`]}
-            />
-            <StatCard
-              label="Failed"
-              value={report.failedCount}
-              tone={report.failedCount > 0 ? "due" : "plain"}
-              lines={[report.failedCount > 0 ? "Requires investigation" : "Zero vulnerabilities found"]}
-            />
-            <StatCard label="Duration" value={`${report.durationMs} ms`} lines={["High-speed crypto benchmark"]} />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: ["Total Tests", "Automated TC-37-01 to TC-37-70"],
+          passed: ["Passed", `${((100 * report.passedCount) / report.totalTests).toFixed(1)}% Passing Rate`],
+          failed: ["Failed", report.failedCount > 0 ? "Requires investigation" : "Zero vulnerabilities found"],
+          more: [["Duration", `${report.durationMs} ms`, "High-speed crypto benchmark"]],
+        }
       }
       heading={(shown) =>
         `Showing ${shown} of ${report?.totalTests} tests · All assertions verified against real cryptographic routines`

@@ -4,7 +4,7 @@ import { time12 } from "../../shared/days.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
-import { SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import { auditLogsStore } from "../../utils/onboardingEngine/index.ts";
 import styles from "./suites.module.css";
 
@@ -37,11 +37,10 @@ export default function Phase4aTester() {
         )
       }
       heading="Verification Test Matrix"
-      lines={results.map(({ testName, passed, message, durationMs }) => ({
+      lines={linesOf(results, ({ testName, message, durationMs }) => ({
         id: testName,
         shownId: null,
         title: `${testName} (${durationMs}ms)`,
-        passed,
         message,
       }))}
       empty={{

@@ -2,7 +2,7 @@ import { phase4bCases, runPhase4bTests } from "../../engines/suites/appShell.ts"
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 export default function Phase4bTester() {
   const suite = useSuite(runPhase4bTests, { clears: true });
@@ -29,15 +29,7 @@ export default function Phase4bTester() {
           />
         )
       }
-      lines={results.map(({ id, name, status, durationMs, message, details }) => ({
-        id,
-        shownId: null,
-        title: name,
-        passed: status === "PASSED",
-        time: `${durationMs}ms`,
-        message,
-        details,
-      }))}
+      lines={linesOf(results, ({ message, details }) => ({ shownId: null, message, details }))}
     />
   );
 }

@@ -2,7 +2,7 @@ import { runPhase5aTests } from "../../engines/suites/catalog.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 export default function Phase5aTester() {
   const suite = useSuite(runPhase5aTests);
@@ -24,11 +24,8 @@ export default function Phase5aTester() {
           </p>
         )
       }
-      lines={results.map(({ id, name, status, message, executionMs }) => ({
-        id,
+      lines={linesOf(results, ({ status, message, executionMs }) => ({
         shownId: null,
-        title: name,
-        passed: status === "PASS",
         word: status,
         time: `${executionMs}ms`,
         message,

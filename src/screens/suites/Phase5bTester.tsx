@@ -1,10 +1,9 @@
 import { useState } from "react";
 import { runPhase5bTests } from "../../engines/suites/inventory.ts";
-import { type CaseResult, countPassed } from "../../engines/suites/runCases.ts";
-import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import type { CaseResult } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 /** Each case shows as soon as it has run. */
 export default function Phase5bTester() {
@@ -13,7 +12,6 @@ export default function Phase5bTester() {
     setResults([]);
     return runPhase5bTests((row) => setResults((before) => [...before, row]));
   });
-  const { total, passed, failed } = countPassed(results.map(({ status }) => status === "PASSED"));
   return (
     <SuiteFrame
       suite={suite}
@@ -21,24 +19,8 @@ export default function Phase5bTester() {
       badges={<StateBadge>P5B COMPLIANCE</StateBadge>}
       line="Automated compliance test suite validating inventory stock movements, ledger reconstruction, negative stock policy, reversal safety, and concurrency locks."
       run={{ label: "Execute Test Suite", running: "Running Tests..." }}
-      summary={
-        total > 0 && (
-          <StatStrip label="Result" small="row">
-            <StatCard label="Total Verified" value={total} />
-            <StatCard label="Passed" value={passed} tone="paid" />
-            <StatCard label="Failed" value={failed} tone={failed > 0 ? "due" : "plain"} />
-          </StatStrip>
-        )
-      }
-      lines={results.map(({ id, name, category, status, message, durationMs }) => ({
-        id,
-        shownId: null,
-        title: name,
-        category,
-        passed: status === "PASSED",
-        time: `${durationMs}ms`,
-        message,
-      }))}
+      counts={{ total: "Total Verified", passed: "Passed", failed: "Failed", small: "row" }}
+      lines={linesOf(results, ({ category, message }) => ({ shownId: null, category, message }))}
     />
   );
 }

@@ -3,7 +3,7 @@ import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 export default function Phase6aTester() {
   const suite = useSuite(runPhase6aTests);
@@ -25,12 +25,7 @@ export default function Phase6aTester() {
           </StatStrip>
         )
       }
-      lines={results.map(({ name, status, durationMs, ...row }) => ({
-        ...row,
-        title: name,
-        passed: status === "PASSED",
-        time: `${durationMs}ms`,
-      }))}
+      lines={linesOf(results, ({ category, message, details }) => ({ category, message, details }))}
     />
   );
 }

@@ -1,7 +1,7 @@
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { phase6bCount, runPhase6bTests } from "../../engines/suites/suppliers.ts";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase6bTester({ openView }: ViewProps) {
@@ -29,13 +29,7 @@ export default function Phase6bTester({ openView }: ViewProps) {
           />
         )
       }
-      lines={results.map(({ id, name, passed, details }, at) => ({
-        id,
-        passed,
-        details,
-        shownId: `${at + 1}.`,
-        title: name,
-      }))}
+      lines={linesOf(results, ({ details }, at) => ({ details, shownId: `${at + 1}.` }))}
       empty={{
         before: (
           <>

@@ -2,7 +2,7 @@ import { runPhase7aTests } from "../../engines/suites/counterSales.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase7aTester({ businessId, openView }: ViewProps) {
@@ -22,14 +22,7 @@ export default function Phase7aTester({ businessId, openView }: ViewProps) {
       }
       line="Automated Verification of POS Search, GST Tax Engine, Credit Guards & Cart State"
       run={{ label: "Run Phase 7A Tests", running: "Running Suite..." }}
-      lines={results.map(({ id, name, status, durationMs, message, details }) => ({
-        id,
-        title: name,
-        passed: status === "PASSED",
-        time: `${durationMs}ms`,
-        message,
-        details,
-      }))}
+      lines={linesOf(results, ({ message, details }) => ({ message, details }))}
       empty={{
         before: "Ready to execute tests",
         hint: 'Click "Run Phase 7A Tests" above to verify product search, tax calculation integrity, credit limit enforcement, and cart state engine.',

@@ -3,7 +3,7 @@ import { ensureSupplier, runPhase8aTests } from "../../engines/suites/purchases.
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase8aTester({ businessId, openView }: ViewProps) {
@@ -30,12 +30,8 @@ export default function Phase8aTester({ businessId, openView }: ViewProps) {
       }
       line="Automated verification of supplier selection, draft CRUD, tax engine, decimal precision, and tenant isolation"
       run={{ label: "Run Phase 8A Audit Suite", running: "Running Test Suite..." }}
-      lines={results.map(({ id, name, status, durationMs, message, details }) => ({
-        id,
-        title: name,
-        passed: status === "PASSED",
+      lines={linesOf(results, ({ status, message, details }) => ({
         word: status === "PASSED" ? "PASS" : "FAIL",
-        time: `${durationMs}ms`,
         message,
         details,
       }))}

@@ -3,7 +3,7 @@ import { suiteBusiness } from "../../engines/suites/fixtures.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase9aTester({ businessId, openView }: ViewProps) {
@@ -25,15 +25,7 @@ export default function Phase9aTester({ businessId, openView }: ViewProps) {
       }
       line="Automated verification of categories, drafts, payee snapshot, tax math, payment methods, attachments, and isolation"
       run={{ label: "Run All Phase 9A Tests", running: "Running Audits..." }}
-      lines={results.map(({ id, name, category, status, durationMs, message, details }) => ({
-        id,
-        title: name,
-        category,
-        passed: status === "PASSED",
-        time: `${durationMs}ms`,
-        message,
-        details,
-      }))}
+      lines={linesOf(results, ({ category, message, details }) => ({ category, message, details }))}
       empty={{
         before: "Phase 9A Verification Suite Ready",
         hint: "Click the button above to execute automated test cases covering categories, draft CRUD, Payee preservation, tax calculations, payment foundation, attachment security, and tenant isolation.",

@@ -1,7 +1,7 @@
 import { runPhase9c3Tests } from "../../engines/suites/profitAndLoss.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 const count = 25;
@@ -33,7 +33,7 @@ export default function Phase9c3Tester({ openView }: ViewProps) {
         running: `Executing ${count} Test Scenarios...`,
       }}
       categories={{ label: "Filter:" }}
-      lines={(report?.results ?? []).map((row) => ({
+      lines={linesOf(report?.results, (row) => ({
         id: row.id,
         title: row.title,
         category: row.category,

@@ -1,14 +1,11 @@
 import type { GroupedReport } from "../../engines/suites/groupedSuite.ts";
 import type { TimedReport, TimedResult } from "../../engines/suites/timedSuite.ts";
-import type { SuiteLine } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 /** The rows of a suite whose cases say what they compared. */
-export const groupedLines = (report: GroupedReport | undefined, detailsAre: string): SuiteLine[] =>
-  (report?.results ?? []).map(({ id, name, group, passed, details, error }) => ({
-    id,
-    title: name,
+export const groupedLines = (report: GroupedReport | undefined, detailsAre: string) =>
+  linesOf(report?.results, ({ group, details, error }) => ({
     category: group,
-    passed,
     details: [`${detailsAre} ${details}`, error && `Error: ${error}`].filter(Boolean).join("\n"),
   }));
 
@@ -16,12 +13,8 @@ export const groupedLines = (report: GroupedReport | undefined, detailsAre: stri
 export const timedLines = (
   report: TimedReport | undefined,
   detailsOf: (result: TimedResult) => readonly (string | undefined)[],
-): SuiteLine[] =>
-  (report?.results ?? []).map((result) => ({
-    id: result.testId,
-    title: result.name,
+) =>
+  linesOf(report?.results, (result) => ({
     category: result.group,
-    passed: result.passed,
-    time: `${result.durationMs}ms`,
     details: detailsOf(result).filter(Boolean).join("\n"),
   }));

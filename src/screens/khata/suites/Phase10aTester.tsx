@@ -2,7 +2,7 @@ import { phase10aCount, runPhase10aTests } from "../../../engines/suites/dues.ts
 import { time12 } from "../../../shared/days.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";
-import { SuiteBanner, SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteBanner, SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
 import type { SuiteDialogProps } from "./SuiteButton.tsx";
 
 const categoryNames: Readonly<Record<string, string>> = {
@@ -40,12 +40,8 @@ export default function Phase10aTester({ isOpen, onClose }: SuiteDialogProps) {
         )
       }
       categories={{ label: "Filter Category:", all: `All (${phase10aCount})` }}
-      lines={(report?.results ?? []).map(({ id, title, category, status, executionTimeMs, expected, actual }) => ({
-        id,
-        title,
+      lines={linesOf(report?.results, ({ category, status, expected, actual }) => ({
         word: status,
-        passed: status === "PASS",
-        time: `${executionTimeMs}ms`,
         category: categoryNames[category],
         details: `Expected: ${expected}\nActual:   ${actual}`,
       }))}

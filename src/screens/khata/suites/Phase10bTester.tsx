@@ -1,8 +1,7 @@
 import { phase10bCount, runPhase10bTests } from "../../../engines/suites/duesAnalytics.ts";
-import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
 import type { SuiteDialogProps } from "./SuiteButton.tsx";
 
 /** Runs by itself when it is first opened, and keeps its last report while it is closed. */
@@ -23,22 +22,16 @@ export default function Phase10bTester({ isOpen, onClose }: SuiteDialogProps) {
           </StateBadge>
         )
       }
-      summary={
-        report && (
-          <StatStrip label="Phase 10B results">
-            <StatCard label="TOTAL TESTS" value={String(report.totalTests)} />
-            <StatCard label="PASSED" value={String(report.passedTests)} tone="paid" />
-            <StatCard label="FAILED" value={String(report.failedTests)} tone={report.failedTests ? "due" : "plain"} />
-            <StatCard label="EXECUTION TIME" value={`${report.totalExecutionTimeMs}ms`} />
-          </StatStrip>
-        )
+      counts={
+        report && {
+          total: "TOTAL TESTS",
+          passed: "PASSED",
+          failed: "FAILED",
+          more: [["EXECUTION TIME", `${report.totalExecutionTimeMs}ms`]],
+        }
       }
       categories={{ label: "Category:" }}
-      lines={(report?.results ?? []).map(({ name, executionTimeMs, ...row }) => ({
-        ...row,
-        title: name,
-        time: `${executionTimeMs}ms`,
-      }))}
+      lines={linesOf(report?.results, ({ category, message, details }) => ({ category, message, details }))}
       footer="Tolvenu OS Deterministic Test Runner v0.10.0"
       onClose={onClose}
     />

@@ -5,7 +5,7 @@ import { withStatePutBack } from "../../../engines/suites/putBack.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
 import { downloadJson } from "../../../ui/page/download.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 
@@ -47,11 +47,8 @@ export function Phase11aTester({ onClose }: { onClose(): void }) {
         )
       }
       categories={{ label: "Category" }}
-      lines={(report?.results ?? []).map(({ id, name, category, status, durationMs, details }) => ({
-        id,
-        title: name,
+      lines={linesOf(report?.results, ({ category, status, durationMs, details }) => ({
         category,
-        passed: status === "PASSED",
         word: status === "PASSED" ? "PASS" : "FAIL",
         time: `${durationMs.toFixed(1)}ms`,
         details,

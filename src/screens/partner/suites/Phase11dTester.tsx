@@ -4,10 +4,9 @@ import { suiteBusiness, suiteOutlet } from "../../../engines/suites/fixtures.ts"
 import { phase11dCaseCount as count, runPhase11dTests } from "../../../engines/suites/partnerKitchen.ts";
 import { countPassed } from "../../../engines/suites/runCases.ts";
 import { nowMs } from "../../../shared/clock.ts";
-import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";
-import { SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
+import { linesOf, SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
 import { downloadJson } from "../../../ui/page/download.ts";
 
 interface TesterProps {
@@ -21,7 +20,7 @@ export default function Phase11dTester({ businessId, restaurantId, onClose }: Te
   const where = [suiteBusiness(businessId), suiteOutlet(businessId, restaurantId)] as const;
   const suite = useSuite(() => runPhase11dTests(...where), { delayMs: 400, clears: true });
   const rows = suite.report ?? [];
-  const { total, passed, failed } = countPassed(rows.map((row) => row.passed));
+  const { total, passed } = countPassed(rows.map((row) => row.passed));
   return (
     <SuiteFrame
       suite={suite}
@@ -40,23 +39,16 @@ export default function Phase11dTester({ businessId, restaurantId, onClose }: Te
           </Button>
         )
       }
-      summary={
-        rows.length > 0 && (
-          <StatStrip label="Phase 11D results">
-            <StatCard label="Total Cases" value={String(total)} />
-            <StatCard label="Passed" value={String(passed)} tone="paid" />
-            <StatCard label="Failed" value={String(failed)} tone={failed > 0 ? "due" : "plain"} />
-            <StatCard label="Pass Rate" value={`${((passed / (total || 1)) * 100).toFixed(1)}%`} />
-          </StatStrip>
-        )
-      }
+      counts={{
+        total: "Total Cases",
+        passed: "Passed",
+        failed: "Failed",
+        more: [["Pass Rate", `${((passed / (total || 1)) * 100).toFixed(1)}%`]],
+      }}
       search={{ placeholder: "Search test names or categories..." }}
       categories={{ label: "Category", all: "All Categories", as: "select" }}
-      lines={rows.map(({ testId, name, category, passed: isPassed, message, durationMs }) => ({
-        id: testId,
-        title: name,
+      lines={linesOf(rows, ({ category, message, durationMs }) => ({
         category,
-        passed: isPassed,
         time: `${durationMs.toFixed(1)}ms`,
         message,
       }))}

@@ -2,6 +2,7 @@ import { Button, Select } from "@mantine/core";
 import { ChevronDown, CircleCheck, CircleDashed, CircleX, Clock, LoaderCircle, Play } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { SearchBox } from "../fields/SearchBox.tsx";
+import { StatCard, StatStrip } from "../figures/StatCard.tsx";
 import { StateBadge } from "../figures/StateBadge.tsx";
 import type { SuiteRun } from "../hooks/useSuite.ts";
 import { Chips } from "../lists/Chips.tsx";
@@ -28,6 +29,46 @@ export interface SuiteLine {
   details?: ReactNode;
 }
 
+/** A row of any suite, which keeps the names that its downloads carry. */
+interface SuiteRow {
+  id?: string;
+  testId?: string;
+  name?: string;
+  title?: string;
+  passed?: boolean;
+  status?: string;
+  durationMs?: number;
+  executionTimeMs?: number;
+}
+
+/** The lines of a suite's rows; `more` says what else its screen shows of each. */
+export const linesOf = <Row extends SuiteRow>(
+  rows: readonly Row[] = [],
+  more?: (row: Row, at: number) => Partial<SuiteLine>,
+): SuiteLine[] =>
+  rows.map((row, at) => {
+    const ms = row.durationMs ?? row.executionTimeMs;
+    return {
+      id: row.id ?? row.testId ?? "",
+      title: row.name ?? row.title ?? "",
+      passed: row.passed ?? ["PASSED", "PASS"].includes(row.status ?? ""),
+      ...(ms !== undefined && { time: `${ms}ms` }),
+      ...more?.(row, at),
+    };
+  });
+
+/** A figure's name, and what stands below it. */
+type CountWords = string | readonly [label: string, line: string];
+
+interface SuiteCounts {
+  total: CountWords;
+  passed: CountWords;
+  failed: CountWords;
+  /** Further figures, such as the time that the run took. */
+  more?: readonly (readonly [label: string, value: ReactNode, line?: string])[];
+  small?: "row";
+}
+
 interface SuiteFrameProps {
   suite: SuiteRun<unknown>;
   title: string;
@@ -38,7 +79,8 @@ interface SuiteFrameProps {
   run: { label: string; again?: string; running: string };
   /** Buttons beside it, such as the way to the engine's own screen. */
   tools?: ReactNode;
-  /** What the run came to: `SuiteBanner`, `SuiteCounts`. Shown between head and rows. */
+  /** What the run came to, between head and rows: how many cases passed, or something of its own such as a `SuiteBanner`. */
+  counts?: SuiteCounts | undefined;
   summary?: ReactNode;
   /** Over the lines: "Verification Test Matrix"; or told what the filters leave, once there are any. */
   heading?: string | ((shown: number, category: string, status: string) => string);
@@ -96,6 +138,7 @@ export function SuiteFrame(props: SuiteFrameProps) {
       {suite.hasBrokenOff && (
         <SuiteBanner good={false} title="The run broke off" line="Nothing was verified. Run it again." />
       )}
+      {props.counts && props.lines.length > 0 && <Counts {...props.counts} lines={props.lines} />}
       {props.summary}
       {typeof props.heading === "string" && <PageTitle section title={props.heading} />}
       <Lines {...props} />
@@ -136,6 +179,25 @@ export function SuiteFrame(props: SuiteFrameProps) {
         {body}
       </div>
     </Dialog>
+  );
+}
+
+function Counts({ lines, total, passed, failed, more = [], small }: SuiteCounts & Pick<SuiteFrameProps, "lines">) {
+  const card = (words: CountWords, value: number, tone?: "paid" | "due") => {
+    const [label, ...under] = typeof words === "string" ? [words] : words;
+    return <StatCard label={label} value={value} lines={under} tone={tone} />;
+  };
+  const good = lines.filter((line) => line.passed).length;
+  const bad = lines.length - good;
+  return (
+    <StatStrip label="Results" small={small}>
+      {card(total, lines.length)}
+      {card(passed, good, "paid")}
+      {card(failed, bad, bad > 0 ? "due" : undefined)}
+      {more.map(([label, value, line]) => (
+        <StatCard key={label} label={label} value={value} lines={line ? [line] : []} />
+      ))}
+    </StatStrip>
   );
 }
 
