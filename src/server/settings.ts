@@ -10,9 +10,6 @@ const firstOf = (...names: string[]): string => names.map(read).find((value) => 
 export const secretsToDraw = ["OTP_SECRET", "VORNAXA_MASTER_SECRET", "MOCK_PAYMENT_SECRET"] as const;
 
 export const settings = {
-  get isProduction() {
-    return read("NODE_ENV") === "production";
-  },
   get databaseUrl() {
     return read("DATABASE_URL");
   },

@@ -26,7 +26,6 @@ interface UdhaarFieldsProps {
     title?: string;
     addNew?: string;
     search?: string;
-    noAccounts?: string;
     /** The whole line about the chosen account, in the screen's own words. */
     chosen?(account: KhataAccount, due: number): string;
   };
@@ -97,9 +96,7 @@ function AccountList({ accounts, query, onPick, onNew, texts }: UdhaarFieldsProp
   const create = texts?.addNew ?? "+ Create New Udhaar Customer";
   if (!accounts.length) {
     return (
-      <p className={styles.none}>
-        {texts?.noAccounts ?? `Enter Customer Name & 10-digit Mobile above${onNew ? ` or click ${create}` : ""}.`}
-      </p>
+      <p className={styles.none}>Enter Customer Name & 10-digit Mobile above{onNew ? ` or click ${create}` : ""}.</p>
     );
   }
   if (!found.length) {

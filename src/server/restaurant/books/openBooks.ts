@@ -105,14 +105,6 @@ export class OpenBooks {
     this.take(asked, found);
   }
 
-  /** Reads what changed after a revision, and answers its keys. */
-  async loadSince(since: number): Promise<ReadonlySet<string>> {
-    const found = await bookStore().read(this.shop, { since });
-    this.requireSame(found.head);
-    this.take({}, found);
-    return new Set(found.pieces.map(keyOf));
-  }
-
   /** Reads part of a long list. */
   async loadSpan(list: string, span: Span): Promise<void> {
     for await (const { docs } of bookStore().walk(this.shop, list, span)) {

@@ -2,9 +2,9 @@
 import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
 import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
-import { isClosedIn, type JoinedBooks, type RecordList, writeRecords } from "./lists.ts";
+import { isClosedIn, type JoinedBooks, type RecordList } from "./lists.ts";
 import { isDeletedFrom, isGone, type NewMarks, own } from "./marks.ts";
-import { findById, isSame, prepareLookups, type Rec } from "./records.ts";
+import { findById, isSame, prepareLookups, type Rec, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
 
@@ -43,7 +43,7 @@ export function settleKhata(joined: JoinedBooks, marks: NewMarks | undefined): v
     joined.changed.push(`khataEntries/${entry.id}`);
     joined.corrected.push(`khataEntries/${entry.id}`);
   }
-  if (rewritten.length > 0) state.khataEntries = writeRecords(joined, entries, rewritten) as KhataEntry[];
+  if (rewritten.length > 0) state.khataEntries = withRecords(entries, rewritten);
   showKhata(state, accounts);
 }
 

@@ -30,15 +30,12 @@ export interface JoinOptions {
   unsent?: Record<string, string>;
   /** New records stand last, as they were stored; a device places them by their time. */
   keepsOrder?: boolean;
-  /** Long lists are changed where they stand instead of copied; only for an owner who keeps no older version. */
-  writesInPlace?: boolean;
 }
 
 export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options: JoinOptions = {}): JoinedBooks {
   const { unsent } = options;
   const stored = withJoinedFields(before);
   const joined: JoinedBooks = { state: { ...stored }, changed: [], corrected: [], leftAccounts: [] };
-  if (options.writesInPlace) joined.undo = [];
 
   const marks = joinMarks(joined, arrived);
   // Before a guest's unbilled plates take a ticket number of their own.

@@ -27,7 +27,6 @@ import {
   type Rec,
   withoutRecords,
   withRecords,
-  writeInPlace,
 } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 
@@ -57,16 +56,6 @@ export interface JoinedBooks {
   corrected: string[];
   /** Accounts that a khata entry has left for another one. */
   leftAccounts: string[];
-  /** Present when long lists are written in place: takes back what was written. */
-  undo?: (() => void)[];
-}
-
-const longFrom = 1_000;
-
-export function writeRecords(joined: JoinedBooks, list: Rec[], records: Rec[], placement?: Placement): Rec[] {
-  if (!joined.undo || list.length < longFrom || records.length === 0) return withRecords(list, records, placement);
-  joined.undo.push(writeInPlace(list, records));
-  return list;
 }
 
 export function joinList(
@@ -109,7 +98,7 @@ export function joinList(
       joined.changed.push(`photos/${record.id}`);
     }
   }
-  const placed = writeRecords(joined, stored, news, keepsOrder ? undefined : placementIn(list));
+  const placed = withRecords(stored, news, keepsOrder ? undefined : placementIn(list));
   const next = inListOrder(list, placed, !keepsOrder);
   if (next !== state[list] && (next.length > 0 || state[list])) Object.assign(state, { [list]: next });
 }

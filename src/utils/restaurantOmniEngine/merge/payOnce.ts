@@ -21,9 +21,9 @@ import type {
   TakenLine,
 } from "../types.ts";
 import { withStock } from "./dishes.ts";
-import { isOrderedLater, type JoinedBooks, writeRecords } from "./lists.ts";
+import { isOrderedLater, type JoinedBooks } from "./lists.ts";
 import { lineNow } from "./plates.ts";
-import { findById, type Rec, withRecords } from "./records.ts";
+import { findById, withRecords } from "./records.ts";
 import { withRunningOrder } from "./runningOrder.ts";
 import { orderedOn, takenBackFrom } from "./takenBack.ts";
 import { isStanding, partsOfBill, settledBy, takenFrom, takesLess, takesOf } from "./takes.ts";
@@ -186,7 +186,7 @@ function shorten(
 
 function put(joined: JoinedBooks, bill: RestaurantBill): void {
   const { state } = joined;
-  state.bills = writeRecords(joined, state.bills as Rec[], [bill as Rec]) as unknown as RestaurantBill[];
+  state.bills = withRecords(state.bills, [bill]);
   note(joined, `bills/${bill.id}`);
 }
 

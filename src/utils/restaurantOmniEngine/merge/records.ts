@@ -86,29 +86,6 @@ export function withRecords<T extends Rec>(list: readonly T[], records: readonly
   return next;
 }
 
-/**
- * The same without a copy of the list: for a year of bills the copy costs more than everything else. Answers how to
- * take it back, should the records not reach the disk.
- */
-export function writeInPlace<T extends Rec>(list: T[], records: readonly T[]): () => void {
-  const known = placesIn(list);
-  const undo = records.map((record) => {
-    const place = known.get(record.id);
-    const before = place === undefined ? undefined : list[place];
-    if (place === undefined || before?.id !== record.id) {
-      known.set(record.id, list.push(record) - 1);
-      return () => void list.pop();
-    }
-    list[place] = record;
-    return () => {
-      list[place] = before;
-    };
-  });
-  return () => {
-    for (const takeBack of undo.reverse()) takeBack();
-  };
-}
-
 function placeByTime<T extends Rec>(list: T[], added: T[], { timeOf, newestFirst }: Placement): T[] {
   const orderKey = (record: T) => `${timeOf(record)} ${record.id}`;
   if (added.length > 50) {
