@@ -640,10 +640,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
       const said = [sales, gst].map(roundPaise);
       const profit = roundPaise(sales - gst + earned - cost - running);
       const board = pc.till.counter.getSummary(shop, day);
-      expect([board.todaySales, board.todayGst, board.invoiceCount], on(`dashboard of ${day}`)).toEqual([
-        ...said,
-        bills,
-      ]);
+      expect([board.todaySales, board.invoiceCount], on(`dashboard of ${day}`)).toEqual([said[0], bills]);
       const paidBy =
         board.selectedCashSales + board.selectedUpiSales + board.selectedUdhaarSales + board.todayPaidAhead;
       expect(roundPaise(paidBy - board.todayPaidOtherwise), on(`strip of ${day}`)).toBe(board.billedSales);

@@ -64,7 +64,7 @@ test("₹500 for a gift card is ₹500 everywhere and nobody's udhaar; half of i
     recoveredUdhaar: [0, 0, 0, 0],
     named: [{ purpose: "Gift card", amount: 250 }],
   });
-  expect(counter.getSummary(shop)).toMatchObject({ todayCashExpenses: 250, todayRunningCosts: 0 });
+  expect(counter.getSummary(shop)).toMatchObject({ todayCashExpenses: 250 });
 });
 
 test("cash from before all records lies in the evening's drawer", () => {

@@ -285,7 +285,7 @@ test("an order keeps its price, goes its way once, and its cash reaches the draw
   expect(await move("CANCELLED")).toMatchObject({ error: "Cannot transition order out of COMPLETED state." });
   expect([stock(), counter.getSummary(businessId).netCashBalance]).toEqual([7, 1020]);
   // From then on it is a sale like any other, with its tax.
-  expect(counter.getSummary(businessId)).toMatchObject({ todaySales: 1020, todayGst: 48.57, invoiceCount: 1 });
+  expect(counter.getSummary(businessId)).toMatchObject({ todaySales: 1020, invoiceCount: 1 });
   expect(buildSalesReport({ businessId, preset: "TODAY" })).toMatchObject({
     summary: { grossSales: 971.43, netSales: 1020, cashSales: 1020 },
     byGstRate: [{ gstRate: 5, taxableAmount: 971.43, cgst: 24.29, sgst: 24.28 }],

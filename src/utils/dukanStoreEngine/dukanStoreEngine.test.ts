@@ -249,7 +249,7 @@ describe("stock", () => {
     counter.upsertStockItem({ ...item, id: "oil", name: "Hair Oil", unit: "Pc" });
     const bill = counter.addQuickBill(sale(200, { items: [line("haircut", 100), line("oil", 100)] }));
     expect(bill.items.map(({ cost }) => cost)).toEqual([0, 80]);
-    expect(counter.getSummary()).toMatchObject({ stockCount: 1, stockValue: 9 * 80, todayGoodsCost: 80 });
+    expect(counter.getSummary()).toMatchObject({ stockCount: 1, stockValue: 9 * 80 });
   });
 
   test.each(["1/3", "1/7", "1/30"])("two strips sold in parts of %s run out", (part) => {

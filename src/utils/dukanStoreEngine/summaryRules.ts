@@ -44,13 +44,11 @@ const outsideFigures = {
   upiCollected: when((money) => money.purse === "UPI" && money.purpose === "COLLECTION"),
   cashSpent: when((money) => money.purse === "CASH" && isSpent(money)),
   upiSpent: when((money) => money.purse === "UPI" && isSpent(money)),
-  running: when(({ purpose }) => purpose === "EXPENSE"),
 };
 
 const invoiceFigures = {
   count: ({ sale }: OutsideSale) => sale.count,
   sales: ({ sale }: OutsideSale) => sale.sales,
-  gst: ({ sale }: OutsideSale) => sale.gst,
   cash: ({ cash }: OutsideSale) => cash,
   upi: ({ upi }: OutsideSale) => upi,
   udhaar: ({ sale }: OutsideSale) => sale.udhaar,
@@ -146,8 +144,6 @@ export function summarise(
     activeDateKey: selectedDay,
     selectedDateBills: daysBills,
     todaySales: exact(sold.sales + invoiced.sales),
-    todayGst: exact(sold.gst + invoiced.gst),
-    todayGoodsCost: sold.cost,
     invoiceCount: sold.count + invoiced.count,
     todayRefunds: refunded("sales"),
     billedSales: exact(sold.sales + invoiced.sales + refunded("sales")),
@@ -164,7 +160,6 @@ export function summarise(
     todayCashRecovered: exact(recovered.cash + other.cashCollected),
     todayUpiRecovered: exact(recovered.upi + other.upiCollected),
     todayExpenses: exact(spent.all - other.cashSpent - other.upiSpent),
-    todayRunningCosts: exact(spent.running - other.running),
     todayCashExpenses: dayCashSpent,
     todayUpiExpenses: dayUpiSpent,
     selectedDateCashInflow: dayCashInflow,

@@ -380,9 +380,6 @@ export interface DukanSummary {
   todayPaidOtherwise: number;
   /** Of the sales, what had been paid ahead: for parties, whose money came as it was taken. */
   todayPaidAhead: number;
-  todayGst: number;
-  /** What the goods on the counter's own bills had cost. */
-  todayGoodsCost: number;
   invoiceCount: number;
   selectedCashSales: number;
   cashSales: number;
@@ -394,8 +391,6 @@ export interface DukanSummary {
   todayCashRecovered: number;
   todayUpiRecovered: number;
   todayExpenses: number;
-  /** Without goods bought. */
-  todayRunningCosts: number;
   todayCashExpenses: number;
   todayUpiExpenses: number;
   selectedDateCashInflow: number;
