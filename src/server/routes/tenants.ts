@@ -1,8 +1,8 @@
 /** The shop as a whole: its record, its settings, and a clean start after trying things out. */
 import { picture } from "../http/body.ts";
 import type { Route } from "../http/route.ts";
+import { changeShop, createShop, listShops, readCurrentShop, readShop } from "../shops/ownShop.ts";
 import { resetTestData } from "../shops/resetData.ts";
-import { changeShop, createShop, listShops, readCurrentShop, readShop } from "../shops/shopRecords.ts";
 import { handleUpdateTenantProfileOrSettings, readShopSettings } from "../shops/shopSettings.ts";
 
 const shops = "/api/tenants";

@@ -8,8 +8,8 @@ import { proveShopEmail } from "../accounts/proof.ts";
 import { accounts, type Tenant } from "../accounts/store.ts";
 import type { Call } from "../http/route.ts";
 import { changeServerCopy, readBooks } from "../restaurant/snapshots.ts";
+import { refuseNewCategory, storedPhone } from "./ownShop.ts";
 import { profileCopies } from "./profileCopies.ts";
-import { refuseNewCategory, storedPhone } from "./shopRecords.ts";
 
 export async function handleUpdateTenantProfileOrSettings(call: Call) {
   const { tenant: caller, body } = call;

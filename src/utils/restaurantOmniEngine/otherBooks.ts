@@ -7,7 +7,7 @@ import { listOf } from "../../shared/lists.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { changeRestaurant, type RestaurantDraft } from "./books.ts";
 import { isGone, own } from "./merge/marks.ts";
-import { isRecordList, type MirrorName } from "./merge/mirrors.ts";
+import { hasRecords, type MirrorName } from "./merge/mirrors.ts";
 import { findById, isSame, type Rec, withRecords } from "./merge/records.ts";
 import type { MirroredBook, OtherMoney } from "./types.ts";
 
@@ -52,10 +52,7 @@ function copyBook(businessId: string, name: MirrorName, handed: MirroredBook, is
     (books) => {
       const book: MirroredBook = { ...books.state[name] };
       for (const [field, value] of Object.entries(handed)) {
-        if (
-          Array.isArray(value) &&
-          (isRecordList(value) || isRecordList(before?.[field]) || isRecordList(book[field]))
-        ) {
+        if (Array.isArray(value) && (hasRecords(value) || hasRecords(before?.[field]) || hasRecords(book[field]))) {
           book[field] = copyList(
             books,
             `${name}.${field}`,

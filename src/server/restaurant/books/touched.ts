@@ -4,7 +4,7 @@ import { billEntryId, billOfEntry, isBillEntry } from "../../../utils/restaurant
 import { recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { fieldsWithOwnTime, metaFieldsOf } from "../../../utils/restaurantOmniEngine/merge/meta.ts";
-import { isRecordList, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
+import { hasRecords, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
 import { partsOfBill, takesOf } from "../../../utils/restaurantOmniEngine/merge/takes.ts";
@@ -84,7 +84,7 @@ export function keysFor(arrived: Books): string[] {
   for (const name of mirrors) {
     for (const [field, value] of Object.entries(arrived[name] ?? {})) {
       add(name, field);
-      for (const record of isRecordList(value) ? value : []) {
+      for (const record of hasRecords(value) ? value : []) {
         add(`${name}.${field}`, record.id);
         add("deletedIds", record.id);
       }

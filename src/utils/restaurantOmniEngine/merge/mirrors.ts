@@ -22,7 +22,7 @@ export function joinMirror(
     if (field === "__proto__") continue;
     const ours = book[field];
     const theirs = arrived?.[field];
-    if (isRecordList(ours) || isRecordList(theirs)) {
+    if (hasRecords(ours) || hasRecords(theirs)) {
       const kept = withoutRecords(listOf<Rec>(ours), (record) => isGone(state, name, record));
       const news = listOf<Rec>(theirs).flatMap((record) => {
         if (!record?.id || isGone(state, name, record)) return [];
@@ -47,5 +47,5 @@ export function joinMirror(
   state[name] = book;
 }
 
-export const isRecordList = (value: unknown): value is Rec[] =>
+export const hasRecords = (value: unknown): value is Rec[] =>
   Array.isArray(value) && value.length > 0 && value.every((entry) => typeof entry?.id === "string");
