@@ -7,6 +7,7 @@ import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
 import { stockCountOf } from "../../utils/restaurantOmniEngine/merge/dishes.ts";
 import { counters } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
+import { listRules } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import { isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
@@ -63,20 +64,6 @@ function withoutPin(meta: RestaurantMeta): RestaurantMeta {
   for (const field of pinFields) delete shown[field];
   return shown;
 }
-
-/**
- * Bills are voided, tickets closed, tables freed and debts corrected, and what left the drawer has left it: no page
- * deletes any of them for its staff.
- */
-const neverDeleted = new Set([
-  "bills",
-  "kots",
-  "tables",
-  "khataEntries",
-  "gallaClearances",
-  "lateChanges",
-  "whatsappOrders",
-]);
 
 /** Beside the owner's own contacts, the evening's figures go to these. */
 const reportAddresses = ["ownerEmail", "phone"] as const;
@@ -278,7 +265,7 @@ function keepDeleted(
   { allowedModules }: TenantContext,
 ): void {
   const isTheirs = (list: string): boolean => {
-    if (neverDeleted.has(list)) return false;
+    if (own(listRules, list)?.isKept) return false;
     return list === "menu" ? may("MENU_CATEGORIES") : mayWrite(`${list}/`, allowedModules);
   };
   if (!stored || !sent.deletedIds) return;

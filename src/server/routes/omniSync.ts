@@ -9,6 +9,7 @@ import { sumOf } from "../../shared/money.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
+import { listRules, recordLists } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantTableSlot } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
@@ -171,22 +172,10 @@ async function refuseFlood(state: Books, isWhole: boolean): Promise<void> {
 const refuseAsTooMany = () =>
   refuse(413, "TOO_MANY_CHANGES", "These are too many changes at once. Send them in smaller portions.");
 
-/** In this order, as a table asks its tickets what is still open. */
-const longLists = [
-  "kots",
-  "bills",
-  "kitchenExpenses",
-  "gallaMoneyInEntries",
-  "khataEntries",
-  "eventOrders",
-  "lateChanges",
-  "otherMoney",
-] as const;
-
 /** The long lists of a whole document go ahead in portions, and other shops have their turn in between. */
 async function* portionsOf(document: Books): AsyncGenerator<Books> {
   const rest: Books = { ...document };
-  for (const list of longLists) {
+  for (const list of recordLists.filter((each) => listRules[each].isLong)) {
     const records = listOf<unknown>(document[list]);
     if (records.length <= portion) continue;
     delete rest[list];

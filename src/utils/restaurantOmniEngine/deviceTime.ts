@@ -22,15 +22,12 @@ import {
   todayMarker,
 } from "./books.ts";
 import { isBillEntry } from "./merge/khata.ts";
-import { recordLists } from "./merge/lists.ts";
+import { listRules } from "./merge/lists.ts";
 import { madeAt, own } from "./merge/marks.ts";
 import { isSame } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import type { EventOrder, EventPayment } from "./types.ts";
 
-/** Dishes and tables say how things stand, not when they happened; other books' money has the date that a person gave it. */
-const undated: readonly string[] = ["menu", "tables", "otherMoney"];
-const datedHere: readonly string[] = recordLists.filter((list) => !undated.includes(list));
 /** A record's last change stays after all that it has seen. */
 const namesOfTimes = /^(at|of|dateIso|countsFrom|(?!updated).*At)$/;
 /** Those of an earlier record that this one changes. */
@@ -75,7 +72,7 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
     const markToday = todayMarker(books.state);
     for (const [key, mark] of Object.entries(unsent)) {
       const list = key.slice(0, key.indexOf("/")) as "bills";
-      const record = datedHere.includes(list) ? books.find(list, key.slice(list.length + 1)) : undefined;
+      const record = own(listRules, list)?.isDated ? books.find(list, key.slice(list.length + 1)) : undefined;
       if (!record || isBillEntry(record.id)) continue;
       // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
       const dated = isMadeHere(mark) ? (rightIn(record, isMadeTooEarly(mark)) as typeof record) : record;

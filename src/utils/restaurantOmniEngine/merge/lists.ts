@@ -30,23 +30,41 @@ import {
 } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 
+interface ListRules {
+  /** Where a new record stands: by its time, or after all others. */
+  order: "newest first" | "oldest first" | "as they come";
+  /**
+   * Its times are those of a device's clock, and are put right with it. Dishes and tables say how things stand, not when
+   * they happened; other books' money has the date that a person gave it.
+   */
+  isDated: boolean;
+  /** Of a whole document, its records are taken in portions. */
+  isLong: boolean;
+  /**
+   * Bills are voided, tickets closed, tables freed and debts corrected, and what left the drawer has left it: no page
+   * deletes any of them for its staff.
+   */
+  isKept: boolean;
+}
+
 /** Top-level lists of records, in the order in which they are joined: a table asks its tickets what is still open. */
-export const recordLists = [
-  "kots",
-  "tables",
-  "bills",
-  "khataEntries",
-  "khataCustomers",
-  "menu",
-  "kitchenExpenses",
-  "gallaMoneyInEntries",
-  "gallaClearances",
-  "eventOrders",
-  "whatsappOrders",
-  "lateChanges",
-  "otherMoney",
-] as const;
-export type RecordList = (typeof recordLists)[number];
+export const listRules = {
+  kots: { order: "oldest first", isDated: true, isLong: true, isKept: true },
+  tables: { order: "as they come", isDated: false, isLong: false, isKept: true },
+  bills: { order: "newest first", isDated: true, isLong: true, isKept: true },
+  khataEntries: { order: "as they come", isDated: true, isLong: true, isKept: true },
+  khataCustomers: { order: "newest first", isDated: true, isLong: false, isKept: false },
+  menu: { order: "as they come", isDated: false, isLong: false, isKept: false },
+  kitchenExpenses: { order: "newest first", isDated: true, isLong: true, isKept: false },
+  gallaMoneyInEntries: { order: "newest first", isDated: true, isLong: true, isKept: false },
+  gallaClearances: { order: "newest first", isDated: true, isLong: false, isKept: true },
+  eventOrders: { order: "newest first", isDated: true, isLong: true, isKept: false },
+  whatsappOrders: { order: "newest first", isDated: true, isLong: false, isKept: true },
+  lateChanges: { order: "newest first", isDated: true, isLong: true, isKept: true },
+  otherMoney: { order: "newest first", isDated: false, isLong: true, isKept: false },
+} as const satisfies Record<string, ListRules>;
+export type RecordList = keyof typeof listRules;
+export const recordLists = Object.keys(listRules) as RecordList[];
 
 export interface JoinedBooks {
   state: RestaurantOmniState;
@@ -258,10 +276,10 @@ export function withPayments(order: EventOrder, payments: EventPayment[]): Event
   };
 }
 
-/** In these lists new records stand last; in the others by their time. */
-const asTheyCome: readonly RecordList[] = ["tables", "menu", "khataEntries"];
-const placementIn = (list: RecordList): Placement | undefined =>
-  asTheyCome.includes(list) ? undefined : { timeOf: madeAt, newestFirst: list !== "kots" };
+function placementIn(list: RecordList): Placement | undefined {
+  const { order } = listRules[list];
+  return order === "as they come" ? undefined : { timeOf: madeAt, newestFirst: order === "newest first" };
+}
 
 function inListOrder(list: RecordList, records: Rec[], isDevice: boolean): Rec[] {
   if (list === "menu") return inMenuOrder(records as unknown as MenuDish[]) as unknown as Rec[];
