@@ -332,6 +332,14 @@ test.each(stores)(
       state.bills.push(
         ...dates.map((day) => ({ ...bill!, id: day, billNumber: day, createdAt: `${day}T09:00:00.000Z` })),
       );
+      state.otherMoney = dates.map((day) => ({
+        id: `quick ${day}`,
+        createdAt: `${day}T09:00:00.000Z`,
+        purpose: "COLLECTION",
+        text: "",
+        cash: 50,
+        upi: 0,
+      }));
     });
 
     const tablet = await restaurant.openDevice("tablet");
@@ -339,6 +347,7 @@ test.each(stores)(
     void tablet.engine.pullFromServer(shop);
     for (let turn = 0; turn < 20 && numbers().length === 0; turn++) await restaurant.pass(10);
     expect(numbers()).toEqual([billNumber]);
+    expect(tablet.engine.getState(shop).otherMoney ?? []).toEqual([]);
     expect(tablet.engine.getMenu(shop)).toMatchObject([{ name: "Kulfi" }]);
     tablet.engine.sendKotToKitchen(shop, "T2", [line("dal")]);
     await restaurant.pass(3_000);

@@ -8,6 +8,7 @@ import { letOthersIn } from "../../../db/longWork.ts";
 import { istDayKey } from "../../../shared/days.ts";
 import { listOf } from "../../../shared/lists.ts";
 import { showKhata } from "../../../utils/restaurantOmniEngine/merge/figures.ts";
+import { listRules, recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import type { Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import type { KhataEntry } from "../../../utils/restaurantOmniEngine/merge/types.ts";
 import type { RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
@@ -16,8 +17,7 @@ import { bookStore } from "./store.ts";
 import { isNote, ticketsOn } from "./touched.ts";
 import type { Head, Span } from "./types.ts";
 
-/** These grow with every day; a new device gets what is recent first and the rest while it works. */
-const growing = ["kots", "bills", "kitchenExpenses", "gallaMoneyInEntries"];
+const growing: readonly string[] = recordLists.filter((list) => listRules[list].comesByMonth);
 const longLists = [...growing, "khataEntries", "khataCustomers"];
 const dayMs = 24 * 3_600_000;
 

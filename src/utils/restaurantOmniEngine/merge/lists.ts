@@ -40,6 +40,8 @@ interface ListRules {
   isDated: boolean;
   /** Of a whole document, its records are taken in portions. */
   isLong: boolean;
+  /** It grows with every day: a new device gets what is recent first and the months before while it works. */
+  comesByMonth: boolean;
   /**
    * Bills are voided, tickets closed, tables freed and debts corrected, and what left the drawer has left it: no page
    * deletes any of them for its staff.
@@ -49,19 +51,19 @@ interface ListRules {
 
 /** Top-level lists of records, in the order in which they are joined: a table asks its tickets what is still open. */
 export const listRules = {
-  kots: { order: "oldest first", isDated: true, isLong: true, isKept: true },
-  tables: { order: "as they come", isDated: false, isLong: false, isKept: true },
-  bills: { order: "newest first", isDated: true, isLong: true, isKept: true },
-  khataEntries: { order: "as they come", isDated: true, isLong: true, isKept: true },
-  khataCustomers: { order: "newest first", isDated: true, isLong: false, isKept: false },
-  menu: { order: "as they come", isDated: false, isLong: false, isKept: false },
-  kitchenExpenses: { order: "newest first", isDated: true, isLong: true, isKept: false },
-  gallaMoneyInEntries: { order: "newest first", isDated: true, isLong: true, isKept: false },
-  gallaClearances: { order: "newest first", isDated: true, isLong: false, isKept: true },
-  eventOrders: { order: "newest first", isDated: true, isLong: true, isKept: false },
-  whatsappOrders: { order: "newest first", isDated: true, isLong: false, isKept: true },
-  lateChanges: { order: "newest first", isDated: true, isLong: true, isKept: true },
-  otherMoney: { order: "newest first", isDated: false, isLong: true, isKept: false },
+  kots: { order: "oldest first", isDated: true, isLong: true, comesByMonth: true, isKept: true },
+  tables: { order: "as they come", isDated: false, isLong: false, comesByMonth: false, isKept: true },
+  bills: { order: "newest first", isDated: true, isLong: true, comesByMonth: true, isKept: true },
+  khataEntries: { order: "as they come", isDated: true, isLong: true, comesByMonth: false, isKept: true },
+  khataCustomers: { order: "newest first", isDated: true, isLong: false, comesByMonth: false, isKept: false },
+  menu: { order: "as they come", isDated: false, isLong: false, comesByMonth: false, isKept: false },
+  kitchenExpenses: { order: "newest first", isDated: true, isLong: true, comesByMonth: true, isKept: false },
+  gallaMoneyInEntries: { order: "newest first", isDated: true, isLong: true, comesByMonth: true, isKept: false },
+  gallaClearances: { order: "newest first", isDated: true, isLong: false, comesByMonth: false, isKept: true },
+  eventOrders: { order: "newest first", isDated: true, isLong: true, comesByMonth: false, isKept: false },
+  whatsappOrders: { order: "newest first", isDated: true, isLong: false, comesByMonth: false, isKept: true },
+  lateChanges: { order: "newest first", isDated: true, isLong: true, comesByMonth: false, isKept: true },
+  otherMoney: { order: "newest first", isDated: false, isLong: true, comesByMonth: true, isKept: false },
 } as const satisfies Record<string, ListRules>;
 export type RecordList = keyof typeof listRules;
 export const recordLists = Object.keys(listRules) as RecordList[];
