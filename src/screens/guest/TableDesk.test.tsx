@@ -90,6 +90,15 @@ test("the time left follows the server's clock, and its end confirms once and or
   });
 });
 
+test("an order that is paid while the guest changes it is not offered as a new one", async () => {
+  const desk = await orderNaan();
+  desk.startEditing();
+  desk.add(kulfi, "FULL");
+  [order, tickets] = [null, []];
+  await pass(6_000);
+  expect(desk.read()).toMatchObject({ order: null, isEditing: false, cart: [{ dishId: "kulfi", qty: 1 }] });
+});
+
 test("a second order is told anew: the news of the first is gone while it is on its way", async () => {
   const desk = await orderNaan();
   expect(desk.read().placed).toMatchObject({ kotNumber: 1 });

@@ -183,9 +183,11 @@ export class TableDesk {
     clearTimeout(this.#windowTimer);
     const isOver = order?.status === "EDITABLE" && this.secondsLeft(order) === 0;
     const next = isOver ? { ...order, status: "CONFIRMED" as const } : order;
+    // Paid while the guest was changing it: the kitchen has it all the same.
+    const ordered = next ?? this.#state.order;
     keepOrder(this.#table, next);
     this.#set({ order: next });
-    if (next?.status !== "EDITABLE") this.#endEditing();
+    if (next?.status !== "EDITABLE") this.#endEditing(ordered);
     else this.#windowTimer = setTimeout(() => this.#follow(next), this.#msLeft(next) - 999);
     if (isOver) void this.#confirmOnce(order.sessionId);
   }
@@ -248,10 +250,10 @@ export class TableDesk {
   };
 
   /** What is ordered already leaves the cart: the next tap on its button would order it again. */
-  #endEditing(): void {
-    const { isEditing, order, cart, isCartOpen, sending } = this.#state;
+  #endEditing(ordered: GuestOrder | null | undefined): void {
+    const { isEditing, cart, isCartOpen, sending } = this.#state;
     if (!isEditing || sending) return;
-    const rest = order ? without(cart, order.items) : cart;
+    const rest = ordered ? without(cart, ordered.items) : cart;
     const newOnes = rest.length > 0 ? " What you added is still here: send it as a new order." : "";
     const message = `Your order can't be changed any more and stays as it was.${newOnes}`;
     this.#set({ isEditing: false, cart: rest, message: isCartOpen ? message : "" });
@@ -279,7 +281,7 @@ export class TableDesk {
     else if (answer) this.#refused(answer, edited);
     else this.#set({ message: noAnswer });
     this.#set({ sending: "" });
-    if (this.#state.order?.status !== "EDITABLE") this.#endEditing();
+    if (this.#state.order?.status !== "EDITABLE") this.#endEditing(this.#state.order ?? order);
     if (this.#isOpen) void this.#look();
   };
 
