@@ -23,8 +23,8 @@ export function guestOf(slot: RestaurantTableSlot): { customerName: string; cust
     return { customerName: slot.bookedGuestName ?? "", customerPhone: slot.bookedPhone ?? "" };
   }
   return {
-    customerName: slot.customerName || slot.qrSession?.customerName || "",
-    customerPhone: slot.customerPhone || slot.qrSession?.customerPhone || "",
+    customerName: slot.customerName || slot.bookingBefore?.bookedGuestName || slot.qrSession?.customerName || "",
+    customerPhone: slot.customerPhone || slot.bookingBefore?.bookedPhone || slot.qrSession?.customerPhone || "",
   };
 }
 

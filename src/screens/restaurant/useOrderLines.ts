@@ -10,7 +10,6 @@ import {
   type RestaurantTableSlot,
   type TableOrderItem,
 } from "../../utils/restaurantOmniEngine/index.ts";
-import { guestOf } from "./currentTable.ts";
 
 export interface LineChange {
   unitPrice?: string;
@@ -32,8 +31,6 @@ export function useOrderLines(businessId: string, slotNow: () => RestaurantTable
       const draftItems = change(now.heldDraftItems ?? []).filter((line) => line.qty > 0);
       RestaurantOmniEngine.saveTableHeldOrder(businessId, now.id, {
         draftItems,
-        // The first dish ends a booking; its guest stays the guest.
-        ...(now.status === "BOOKED" && guestOf(now)),
         // Nothing waits any more; what cooks is not on hold.
         ...(draftItems.length === 0 && { explicitHold: false }),
       });

@@ -18,6 +18,7 @@ import { type MirrorName, mirrors } from "../../utils/restaurantOmniEngine/merge
 import type { Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type { KhataEntry } from "../../utils/restaurantOmniEngine/merge/types.ts";
 import type {
+  Booking,
   DirectUdhaarEntry,
   DishStock,
   EventMenuLine,
@@ -280,6 +281,7 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     orderParts: listWith(recordWith<OrderPart>({ lines, from: plates, unsent: lines })),
     closedParts: keys,
     printedParts: keys,
+    bookingBefore: maybe(recordWith<Booking>({})),
   }),
   bills: recordWith<RestaurantBill>({
     items: lines,

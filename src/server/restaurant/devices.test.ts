@@ -120,6 +120,8 @@ function deeds({ engine, counter, modules }: Device, dice: Dice): (() => unknown
     },
     () => engine.reserveTable(shop, table(), { guestName: "Asha", timeSlot: "8 PM" }),
     () => engine.releaseTableBooking(shop, table()),
+    () => engine.syncTableDraftOccupancy(shop, table(), dice.roll() < 0.5),
+    () => engine.saveTableHeldOrder(shop, table(), { draftItems: [] }),
     () => engine.assignTableWaiter(shop, table(), dice.pick(["Ravi", "Suresh"])!),
     () => engine.updateTableZone(shop, table(), dice.pick(["Garden", "Hall"])!),
     () => engine.bumpKotReady(shop, dice.pick(engine.getActiveKots(shop))?.id ?? "none"),
@@ -290,6 +292,19 @@ async function hear(device: Device): Promise<void> {
   void device.engine.pullFromServer(shop);
   await restaurant?.pass(1_000);
 }
+
+test("a table booked at the counter stays booked when a waiter without a network taps a dish there by mistake", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const [cashier, waiter] = [await restaurant.openDevice("cashier"), await restaurant.openDevice("waiter")];
+  await hear(waiter);
+  waiter.isOffline = true;
+  cashier.engine.reserveTable(shop, "T3", { guestName: "Verma", timeSlot: "8 PM" });
+  await restaurant.pass(2_000);
+  for (const isPicking of [true, false]) waiter.engine.syncTableDraftOccupancy(shop, "T3", isPicking);
+  waiter.isOffline = false;
+  await calmDown(restaurant);
+  expect((await restaurant.serverState())!.tables[2]).toMatchObject({ status: "BOOKED", bookedGuestName: "Verma" });
+});
 
 test("a new device takes over the menu, sends nothing of its own, and rings only for open orders", async () => {
   restaurant = await openRestaurant(diceOf(1));

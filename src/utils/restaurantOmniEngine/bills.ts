@@ -20,6 +20,7 @@ import {
   heldOrderName,
   partsAfterPrint,
   resetTableToVacant,
+  seated,
   takePendingLines,
   withNothingUnsent,
 } from "./slots.ts";
@@ -71,6 +72,7 @@ export function markBillPrinted(
     if (withAll.activeItems.length === 0) throw new Refused("INVALID", "No items on table to print bill.");
     return changeSlot(books, withAll, {
       ...draftIsBilled,
+      ...seated(slot),
       status: "BILL_PRINTED",
       printedParts: withAll.orderParts?.map((part) => part.id),
       lastBillNumber: slot.lastBillNumber ?? `KV-${takeBillNumber(books)}`,

@@ -48,6 +48,17 @@ test("a booking needs a free table and goes when guests order", () => {
   expect(() => restaurant.reserveTable(shop, "T99", booking)).toThrow("Table not found");
 });
 
+test("a dish tapped at a booked table by mistake ends no booking, and whoever booked is the guest once he orders", () => {
+  const shop = newShop();
+  restaurant.reserveTable(shop, "T4", { guestName: "Verma", timeSlot: "8 PM", phone: "9826041288" });
+  for (const draftItems of [[line("dal", 200)], []]) restaurant.saveTableHeldOrder(shop, "T4", { draftItems });
+  for (const isPicking of [true, false]) restaurant.syncTableDraftOccupancy(shop, "T4", isPicking, "Ravi");
+  expect(slotOf(shop, "T4")).toMatchObject({ status: "BOOKED", bookedGuestName: "Verma", bookedTimeSlot: "8 PM" });
+
+  restaurant.sendKotToKitchen(shop, "T4", [line("dal", 200)], "", "Ravi", "WAITER");
+  expect(slotOf(shop, "T4")).toMatchObject({ customerName: "Verma", customerPhone: "9826041288" });
+});
+
 test("tickets add up on the table; a free replacement stays a line of its own", () => {
   const shop = newShop();
   const spicy = { itemNote: "Less Spicy" };

@@ -5,12 +5,27 @@ import { stampAfter } from "../../shared/stamps.ts";
 import type { RestaurantDraft } from "./books.ts";
 import { isSameLine } from "./lines.ts";
 import { isSame } from "./merge/records.ts";
-import { freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
+import { bookingOf, freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
 import type { OrderPart, OrderTake, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 type SlotFields = Partial<RestaurantTableSlot>;
 
-export const noBooking: SlotFields = { bookedGuestName: undefined, bookedTimeSlot: undefined, bookedPhone: undefined };
+export const noBooking: SlotFields = {
+  bookedGuestName: undefined,
+  bookedTimeSlot: undefined,
+  bookedPhone: undefined,
+  bookingBefore: undefined,
+};
+
+/** The booking has come true: whoever made it sits there, until somebody writes another name. */
+export function seated(slot: RestaurantTableSlot): SlotFields {
+  const { bookedGuestName, bookedPhone } = bookingOf(slot) ?? {};
+  return {
+    ...noBooking,
+    customerName: slot.customerName || bookedGuestName,
+    customerPhone: slot.customerPhone || bookedPhone,
+  };
+}
 
 export function changeSlot(books: RestaurantDraft, slot: RestaurantTableSlot, fields: SlotFields): RestaurantTableSlot {
   const next = { ...slot, ...fields };

@@ -12,7 +12,7 @@ import { dishCost, withNote } from "./lines.ts";
 import { tablesFirst } from "./merge/lists.ts";
 import { isShare } from "./merge/plates.ts";
 import { isSame } from "./merge/records.ts";
-import { closedWith } from "./merge/runningOrder.ts";
+import { bookingOf, closedWith } from "./merge/runningOrder.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
 import { changeSlot, closeTicket, correctOrder, noBooking, partsAfterPrint, ticketsOf } from "./slots.ts";
 import type { MenuDish, RestaurantTableSlot, TableOrderItem } from "./types.ts";
@@ -102,6 +102,7 @@ function freeSlot(books: RestaurantDraft, slot: RestaurantTableSlot): Restaurant
   const isPaid = !!slot.orderParts?.some(isShare);
   for (const kot of ticketsOf((id) => books.find("kots", id), slot.orderParts)) closeTicket(books, kot, isPaid);
   return changeSlot(books, slot, {
+    ...noBooking,
     status: "VACANT",
     startedAt: null,
     activeItems: [],
@@ -143,9 +144,7 @@ export const saveTableHeldOrder = (businessId: string, tableId: string, held: He
       Object.assign(fields, busy(books, slot), holdOf(books, slot, held.explicitHold, heldDraftItems.length > 0));
     } else {
       Object.assign(fields, { isOnHold: false, heldUpdatedAt: undefined });
-      if (slot.status === "OCCUPIED") {
-        Object.assign(fields, { status: "VACANT", startedAt: null, assignedWaiter: undefined });
-      }
+      if (slot.status === "OCCUPIED") Object.assign(fields, givenUp(slot));
     }
     return changeSlot(books, slot, fields);
   });
@@ -154,6 +153,16 @@ const busy = (books: RestaurantDraft, slot: RestaurantTableSlot): Partial<Restau
   status: slot.status === "BILL_PRINTED" ? slot.status : "OCCUPIED",
   startedAt: slot.startedAt ?? books.now,
   ...noBooking,
+  bookingBefore: bookingOf(slot),
+});
+
+/** A dish tapped at the wrong table, and taken back, ends no booking. */
+const givenUp = ({ bookingBefore }: RestaurantTableSlot): Partial<RestaurantTableSlot> => ({
+  ...bookingBefore,
+  bookingBefore: undefined,
+  status: bookingBefore ? "BOOKED" : "VACANT",
+  startedAt: null,
+  assignedWaiter: undefined,
 });
 
 function holdOf(books: RestaurantDraft, slot: RestaurantTableSlot, explicit: boolean | undefined, hasLines: boolean) {
@@ -176,13 +185,7 @@ export function syncTableDraftOccupancy(
     }
     const isEmpty = slot.activeItems.length === 0 && !slot.heldDraftItems?.length;
     if (slot.status !== "OCCUPIED" || !isEmpty) return null;
-    return changeSlot(books, slot, {
-      status: "VACANT",
-      isOnHold: false,
-      heldUpdatedAt: undefined,
-      startedAt: null,
-      assignedWaiter: undefined,
-    });
+    return changeSlot(books, slot, { ...givenUp(slot), isOnHold: false, heldUpdatedAt: undefined });
   });
 }
 

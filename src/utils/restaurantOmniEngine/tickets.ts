@@ -10,7 +10,7 @@ import { logTicket } from "./activity.ts";
 import { changeRestaurant, loadState, type RestaurantDraft, shopNowMs } from "./books.ts";
 import { isSameLine, withNote } from "./lines.ts";
 import { findById } from "./merge/records.ts";
-import { addPart, changeSlot, heldOrderName, noBooking, ticketsOf, unsentLines, withNothingUnsent } from "./slots.ts";
+import { addPart, changeSlot, heldOrderName, seated, ticketsOf, unsentLines, withNothingUnsent } from "./slots.ts";
 import { toKotLine } from "./ticketLines.ts";
 import type { KotOrderSource, OrderPart, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
@@ -88,7 +88,7 @@ export function sendKotToKitchen(
     const table = changeSlot(books, addPart(books, isOccupied, { id: kot.id, kotNumber, lines }), {
       ...(isHeldOrder && heldAfterSending(slot, lines)),
       startedAt: slot.startedAt ?? books.now,
-      ...noBooking,
+      ...seated(slot),
       assignedWaiter: trimmed(waiterName) ?? slot.assignedWaiter,
     });
     return { kot, table };

@@ -90,6 +90,8 @@ export interface RestaurantTableSlot {
   bookedGuestName?: string;
   bookedTimeSlot?: string;
   bookedPhone?: string;
+  /** The booking of a table at which somebody picks dishes: it stands again if he takes them back. */
+  bookingBefore?: Booking;
   /** The guests' latest order. */
   qrSession?: QrOrderSession | null;
   /** Sync: orders that other phones at the table sent before it; each runs its own five minutes. */
@@ -113,6 +115,8 @@ export interface RestaurantTableSlot {
   placeChangedAt?: string;
   guestChangedAt?: string;
 }
+
+export type Booking = Pick<RestaurantTableSlot, "bookedGuestName" | "bookedTimeSlot" | "bookedPhone">;
 
 /** One addition to or correction of a table's running order; a negative quantity takes plates off. */
 export interface OrderPart {

@@ -5,7 +5,7 @@
  */
 import { stampAfter } from "../../../shared/stamps.ts";
 import { addLine, isSameLine, joinNotes } from "../lines.ts";
-import type { OrderPart, RestaurantTableSlot, TableOrderItem } from "../types.ts";
+import type { Booking, OrderPart, RestaurantTableSlot, TableOrderItem } from "../types.ts";
 import { inOrder, platesIn } from "./plates.ts";
 import { openSessions, sessionsOf, withSessions } from "./session.ts";
 
@@ -127,6 +127,10 @@ export function joinSlots(
     if (lead.printedParts && other.printedParts) {
       slot.printedParts = [...new Set([...lead.printedParts, ...other.printedParts])].sort();
     }
+    // Released, it would be another order's, and come true it would have dishes: the later copy has not heard of it.
+    const unheard = parts.length === 0 && !bookingOf(lead) ? bookingOf(other) : undefined;
+    if (unheard && slot.status !== "VACANT") slot.bookingBefore = unheard;
+    else if (unheard) Object.assign(slot, unheard, { status: "BOOKED" });
   }
 
   if (hadParts && parts.length === 0 && slot.status !== "BOOKED" && !slot.heldDraftItems?.length) {
@@ -145,6 +149,16 @@ export function joinSlots(
   }
   return withSessions(joined, openSessions([...sessionsOf(lead), ...sessionsOf(other)], joined, isClosed));
 }
+
+/** As it stands, or put aside while somebody picks dishes there. */
+export const bookingOf = (slot: RestaurantTableSlot): Booking | undefined =>
+  slot.bookedGuestName
+    ? {
+        bookedGuestName: slot.bookedGuestName,
+        bookedTimeSlot: slot.bookedTimeSlot ?? "",
+        ...(slot.bookedPhone && { bookedPhone: slot.bookedPhone }),
+      }
+    : slot.bookingBefore;
 
 const isHeldSinceFreed = (slot: RestaurantTableSlot): boolean =>
   !!slot.heldDraftItems?.length && (slot.heldChangedAt ?? "") > (slot.freedAt ?? "");
