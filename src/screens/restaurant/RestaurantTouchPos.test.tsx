@@ -240,6 +240,14 @@ it("fixes the bill's number before the guest's slip is printed, and bills what i
   expect(restaurant.getBills(shop)[0]).toMatchObject({ billNumber: "KV-1001", subTotalBeforeDiscount: 175 });
 });
 
+it("asks for the sum on a bill that another till has printed with a discount", async () => {
+  const naan = { dishId: "n", name: "Naan", portion: "FULL", unitPrice: 45, unitMakingCost: 0, isVeg: true } as const;
+  const terms = { discountType: "PERCENT", discountValue: 20, roundOffAdjustment: -2 } as const;
+  restaurant.markBillPrinted(shop, "T5", [{ ...naan, qty: 2 }], terms);
+  open(undefined, { tableId: "T5" });
+  expect(await screen.findByText("₹90 − ₹18 + GST ₹3.60 − ₹2")).toBeTruthy();
+});
+
 it("asks for the admin PIN before a bill is voided, and counts it no longer", async () => {
   const naan = { dishId: "n", name: "Naan", portion: "FULL", unitPrice: 45, unitMakingCost: 0, isVeg: true } as const;
   restaurant.sendKotToKitchen(shop, "T4", [{ ...naan, qty: 2 }]);

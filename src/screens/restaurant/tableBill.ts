@@ -10,10 +10,11 @@ import {
   splitPayment,
   sumInWords,
 } from "../../shared/bill.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { countOf } from "../../shared/words.ts";
 import type { DiscountType } from "../../ui/bills/DiscountField.tsx";
-import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
+import type { PrintedTerms, TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
 
 /** As typed for one table; the next table starts without any. */
 export interface Adjustments {
@@ -24,6 +25,23 @@ export interface Adjustments {
 }
 
 export const noAdjustments: Adjustments = { discountType: "FLAT", discount: "", offerLabel: "", roundOff: "0" };
+
+/** For the bill that is printed: whichever till takes the money goes on from there. */
+export const termsOf = ({ discountType, discount, offerLabel, roundOff }: Adjustments): Omit<PrintedTerms, "at"> => ({
+  discountType,
+  discountValue: parseAmount(discount),
+  offerLabel,
+  roundOffAdjustment: parseAmount(roundOff),
+});
+
+export const asTyped = oncePerVersion(
+  ({ discountType = "FLAT", discountValue, offerLabel = "", roundOffAdjustment }: PrintedTerms): Adjustments => ({
+    discountType,
+    discount: discountValue ? String(discountValue) : "",
+    offerLabel,
+    roundOff: String(roundOffAdjustment),
+  }),
+);
 
 /** It only evens a bill out: what is more is a discount, or a mobile number in the wrong field. */
 const mostRoundOff = 10;

@@ -33,6 +33,7 @@ import type {
   OrderPart,
   OrderTake,
   OtherMoney,
+  PrintedTerms,
   QrOrderSession,
   RestaurantBill,
   RestaurantGallaClearance,
@@ -282,6 +283,7 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     closedParts: keys,
     printedParts: keys,
     bookingBefore: maybe(recordWith<Booking>({})),
+    printedTerms: maybe(recordWith<PrintedTerms>({})),
   }),
   bills: recordWith<RestaurantBill>({
     items: lines,

@@ -196,7 +196,7 @@ function keepNumbers({ stored, sent, changes, may }: StaffPush): void {
 
 /**
  * A dish costs what the menu says, whatever a waiter's phone has sent. A lower price is the till's to give, such as
- * nothing for a replacement; where it has, the phone repeats it.
+ * nothing for a replacement; where it has, the phone repeats it. So is what a printed bill takes off.
  */
 function keepPrices({ stored, sent, changes, refused }: StaffPush): void {
   if (!sent.tables) return;
@@ -207,7 +207,7 @@ function keepPrices({ stored, sent, changes, refused }: StaffPush): void {
     return !dish || line.unitPrice >= price || given.has(priceKey(line)) ? line : { ...line, unitPrice: price };
   };
   const priced = (lines: unknown) => listOf<TableOrderItem>(lines).map(asOnMenu);
-  changes.tables = listOf<RestaurantTableSlot>(sent.tables).map((slot) => {
+  changes.tables = listOf<RestaurantTableSlot>(sent.tables).map(({ printedTerms: _, ...slot }) => {
     if (linesOn(slot).every((line) => asOnMenu(line) === line)) return slot;
     refused.push(`tables/${slot.id}`);
     return {

@@ -5,6 +5,7 @@ import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import { currentActor } from "../actor.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
@@ -29,6 +30,7 @@ import { logSent, sendUnsent } from "./tickets.ts";
 import type {
   OrderPart,
   OrderTake,
+  PrintedTerms,
   RestaurantBill,
   RestaurantPaymentMode,
   RestaurantTableSlot,
@@ -63,6 +65,7 @@ export function markBillPrinted(
   businessId: string,
   tableId: string,
   pendingItems: TableOrderItem[] = [],
+  terms: Omit<PrintedTerms, "at"> = { roundOffAdjustment: 0 },
 ): RestaurantTableSlot {
   return changeRestaurant(businessId, (books) => {
     const slot = tableOf(books, tableId);
@@ -76,6 +79,7 @@ export function markBillPrinted(
       status: "BILL_PRINTED",
       printedParts: withAll.orderParts?.map((part) => part.id),
       lastBillNumber: slot.lastBillNumber ?? `KV-${takeBillNumber(books)}`,
+      printedTerms: { ...terms, at: stampAfter(books.now, slot.printedTerms?.at) },
       startedAt: slot.startedAt ?? books.now,
     });
   });

@@ -8,7 +8,9 @@ type TypedFor = Readonly<Record<string, { order: string; adjustments: object }>>
 
 const typedKeyOf = (businessId: string): string => `zr_pos_table_adjustments_${businessId}`;
 const openKeyOf = (businessId: string): string => `zr_pos_selected_table_${businessId}`;
-const orderOf = (slot: RestaurantTableSlot): string => slot.freedAt ?? "";
+/** What a till had typed before the bill was printed is on the bill, or was given up. */
+const orderOf = ({ freedAt = "", printedTerms }: RestaurantTableSlot): string =>
+  printedTerms ? `${freedAt} ${printedTerms.at}` : freedAt;
 
 let last: { text: string | null; typed: TypedFor } = { text: null, typed: {} };
 

@@ -110,6 +110,7 @@ function freeSlot(books: RestaurantDraft, slot: RestaurantTableSlot): Restaurant
     orderParts: [],
     printedParts: undefined,
     lastBillNumber: undefined,
+    printedTerms: undefined,
     freedAt: stampAfter(books.now, slot.freedAt),
     closedParts: closedWith(slot),
   });

@@ -84,6 +84,8 @@ export interface RestaurantTableSlot {
   activeKotNumbers: number[];
   /** Reserved when the bill was printed, used at settlement. */
   lastBillNumber?: string;
+  /** What that bill takes off and rounds: every till asks for the sum that the guest has in hand. */
+  printedTerms?: PrintedTerms;
   assignedWaiter?: string;
   customerName?: string;
   customerPhone?: string;
@@ -117,6 +119,11 @@ export interface RestaurantTableSlot {
 }
 
 export type Booking = Pick<RestaurantTableSlot, "bookedGuestName" | "bookedTimeSlot" | "bookedPhone">;
+
+export interface PrintedTerms
+  extends Pick<RestaurantBill, "discountType" | "discountValue" | "offerLabel" | "roundOffAdjustment"> {
+  at: string;
+}
 
 /** One addition to or correction of a table's running order; a negative quantity takes plates off. */
 export interface OrderPart {

@@ -13,7 +13,7 @@ import {
   type TableOrderItem,
   typedFor,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-import { type Adjustments, noAdjustments, tableBill } from "../tableBill.ts";
+import { type Adjustments, asTyped, noAdjustments, tableBill } from "../tableBill.ts";
 
 export function useTableBill(
   businessId: string,
@@ -27,7 +27,8 @@ export function useTableBill(
     GST_BILLING_CONFIG_UPDATED_EVENT,
   );
   const [, redraw] = useState(0);
-  const adjustments = (slot && typedFor<Adjustments>(businessId, slot)) ?? noAdjustments;
+  const printed = slot?.printedTerms ? asTyped(slot.printedTerms) : noAdjustments;
+  const adjustments = (slot && typedFor<Adjustments>(businessId, slot)) ?? printed;
   const adjust = (fields: Partial<Adjustments>) => {
     if (!slot) return;
     keepTyped(businessId, slot, { ...adjustments, ...fields });

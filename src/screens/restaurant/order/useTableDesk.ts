@@ -8,6 +8,7 @@ import { whenSaved } from "../../../utils/documents/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { guestOf } from "../currentTable.ts";
 import { reprintTickets } from "../kotPrinting.ts";
+import { termsOf } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { billMessage } from "../whatsAppBill.ts";
 import { useReceipts } from "./useReceipts.ts";
@@ -25,7 +26,8 @@ export function useTableDesk(businessId: string, businessName: string, order: Ta
     const now = order.slotNow();
     if (!now) return;
     try {
-      const printed = RestaurantOmniEngine.markBillPrinted(businessId, now.id, now.heldDraftItems ?? []);
+      const terms = termsOf(open.adjustments);
+      const printed = RestaurantOmniEngine.markBillPrinted(businessId, now.id, now.heldDraftItems ?? [], terms);
       const { saved } = await whenSaved();
       if (!saved)
         return toast.warning(`${printed.lastBillNumber} abhi is device par save nahi hua. Dobara Print dabayein.`);

@@ -124,6 +124,8 @@ export function joinSlots(
   if (isSameOrder) {
     Object.assign(slot, guestsOf(lead, other));
     slot.lastBillNumber = lead.lastBillNumber ?? other.lastBillNumber;
+    const isOther = (other.printedTerms?.at ?? "") > (lead.printedTerms?.at ?? "");
+    slot.printedTerms = isOther ? other.printedTerms : lead.printedTerms;
     if (lead.printedParts && other.printedParts) {
       slot.printedParts = [...new Set([...lead.printedParts, ...other.printedParts])].sort();
     }
