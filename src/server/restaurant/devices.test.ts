@@ -306,6 +306,26 @@ test("a table booked at the counter stays booked when a waiter without a network
   expect((await restaurant.serverState())!.tables[2]).toMatchObject({ status: "BOOKED", bookedGuestName: "Verma" });
 });
 
+test("a bill that a till without a network has voided stays void when somebody changes it who has not heard of that", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const [till, office] = [await restaurant.openDevice("till"), await restaurant.openDevice("office")];
+  till.engine.sendKotToKitchen(shop, "T3", [line("naan")]);
+  const { id } = till.engine.settleTableBill(shop, "T3", "UPI");
+  await calmDown(restaurant);
+  till.isOffline = true;
+  till.engine.rejectBill(shop, id, "Money given back");
+  await restaurant.pass(2_000);
+  office.engine.updateBill(shop, id, { paymentMode: "CASH" });
+  till.isOffline = false;
+  await calmDown(restaurant);
+  const statusAt = ({ engine }: Device) => engine.getBills(shop)[0]!.approvalStatus;
+  expect([till, office].map(statusAt)).toEqual(["REJECTED", "REJECTED"]);
+
+  office.engine.approveBill(shop, id);
+  await calmDown(restaurant);
+  expect([till, office].map(statusAt)).toEqual(["APPROVED", "APPROVED"]);
+});
+
 test("a new device takes over the menu, sends nothing of its own, and rings only for open orders", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const { network, pass, orderAsGuest } = restaurant;

@@ -285,6 +285,8 @@ export interface RestaurantBill extends Clearable {
   approvedBy?: string;
   approvedAt?: string;
   rejectedReason?: string;
+  /** Sync: its last void. Whoever restores the bill has seen it. */
+  voidedAt?: string;
   udhaarApplied?: boolean;
   createdAt: string;
   updatedAt?: string;

@@ -239,9 +239,19 @@ type Ordered = Pick<RestaurantKot, "id" | "itemsChangedAt">;
 export const isOrderedLater = (ticket: Ordered, than: Ordered): boolean =>
   (ticket.itemsChangedAt ?? "") > (than.itemsChangedAt ?? "");
 
+/** Whoever approved or changed a bill before he heard that it was void has not restored it: the money was given back. */
+function withUnheardVoid(latest: RestaurantBill, ...copies: RestaurantBill[]): RestaurantBill {
+  const isUnheard = ({ approvalStatus, voidedAt = "" }: RestaurantBill) =>
+    approvalStatus === "REJECTED" && voidedAt > (latest.voidedAt ?? "");
+  const unheard = copies.find(isUnheard);
+  if (!unheard) return latest;
+  const { approvalStatus, rejectedReason, approvedBy, udhaarApplied, voidedAt } = unheard;
+  return { ...latest, approvalStatus, rejectedReason, approvedBy, udhaarApplied, voidedAt };
+}
+
 /** Whoever changed a bill before he heard that another till had billed the order has not approved it again. */
 function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantBill {
-  const latest = laterRecord(stored, arrived);
+  const latest = withUnheardVoid(laterRecord(stored, arrived), stored, arrived);
   const marked = stored.sharesOrderWith ? stored : arrived;
   if (!marked.sharesOrderWith || latest.sharesOrderWith) return latest;
   const { sharesOrderWith, approvalStatus, rejectedReason, udhaarApplied } = marked;
