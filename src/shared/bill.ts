@@ -1,6 +1,6 @@
 /** The rules of a bill, once for every counter: what it comes to, how it is paid, and who may owe. */
 import { khataNameOf } from "./khata.ts";
-import { formatInr, groupIndian, parseAmount, roundPaise, roundRupee, toTwoDecimals } from "./money.ts";
+import { formatInr, groupIndian, parseAmount, roundPaise, roundRupee, sumOf, toTwoDecimals } from "./money.ts";
 import { hasTenDigits } from "./phones.ts";
 import type { WayToPay } from "./waysToPay.ts";
 
@@ -11,6 +11,8 @@ export interface BilledLine {
   quantity: unknown;
   /** Percent. */
   gstRate?: unknown;
+  /** The thing is marked with the tax in its price, also where the shop adds it to those of others. */
+  isTaxInPrice?: true | undefined;
 }
 
 export interface BillTerms {
@@ -25,7 +27,7 @@ export interface GstTerms {
   /** One rate for the whole bill; without it each line is taxed at its own. */
   slabPercent?: number;
   splitCgstSgst?: boolean;
-  /** The marked price is what the customer pays: the tax is worked out of it and not added. */
+  /** The marked price of all lines is what the customer pays: the tax is worked out of it and not added. */
   isInPrice?: boolean;
 }
 
@@ -46,6 +48,8 @@ export interface BillTotals extends GstHalves {
   subTotal: number;
   discount: number;
   gstTotal: number;
+  /** Of the tax what is added to the marked prices. */
+  taxOnTop: number;
   total: number;
 }
 
@@ -69,6 +73,7 @@ export interface SoldLine {
   quantity: number;
   unit?: string | undefined;
   gstRate?: number | undefined;
+  isTaxInPrice?: true | undefined;
   /** What one had cost when it was sold. */
   cost?: number | undefined;
 }
@@ -92,12 +97,13 @@ export function billTotals(
   const taken = Math.min(Math.max(0, roundPaise(discount)), Math.max(0, itemsTotal));
   const left = roundPaise(itemsTotal - taken);
   const gstTotal = gst ? rounded.tax(taxOn(lines, left, itemsTotal, gst)) : 0;
-  const onTop = gst?.isInPrice ? 0 : gstTotal;
+  const onTop = taxOnTop(lines, gstTotal, gst?.isInPrice);
   return {
     itemsTotal,
     subTotal: roundPaise(itemsTotal - gstTotal + onTop),
     discount: taken,
     gstTotal,
+    taxOnTop: onTop,
     ...gstHalves(gstTotal, gst?.splitCgstSgst),
     total: Math.max(0, rounded.total(roundPaise(left + onTop + roundOff))),
   };
@@ -105,13 +111,15 @@ export function billTotals(
 
 /** "₹770 − ₹50 + GST ₹36.00"; nothing where the total is simply the sum of the lines. */
 export function sumInWords(
-  bill: Pick<BillTotals, "itemsTotal" | "discount" | "gstTotal"> & { roundOff?: number; isTaxInPrice?: boolean },
+  bill: Pick<BillTotals, "itemsTotal" | "discount" | "gstTotal" | "taxOnTop"> & { roundOff?: number },
 ): string {
-  const { itemsTotal, discount, gstTotal, roundOff = 0, isTaxInPrice } = bill;
+  const { itemsTotal, discount, gstTotal, taxOnTop, roundOff = 0 } = bill;
+  const taxInside = roundPaise(gstTotal - taxOnTop);
   const parts = [
     formatInr(itemsTotal),
     discount > 0 && `− ${formatInr(discount)}`,
-    gstTotal > 0 && `${isTaxInPrice ? "incl." : "+"} GST ₹${groupIndian(gstTotal, "paise")}`,
+    taxInside > 0 && `incl. GST ₹${groupIndian(taxInside, "paise")}`,
+    taxOnTop > 0 && `+ GST ₹${groupIndian(taxOnTop, "paise")}`,
     roundOff !== 0 && `${roundOff < 0 ? "−" : "+"} ${formatInr(Math.abs(roundOff))}`,
   ].filter(Boolean);
   return parts.length > 1 ? parts.join(" ") : "";
@@ -129,10 +137,20 @@ export function roundOffOf(total: number, exact: number, typed = 0, weighedLines
 function taxOn(lines: readonly BilledLine[], left: number, itemsTotal: number, gst: GstTerms): number {
   if (gst.slabPercent !== undefined) return taxOf(left, gst.slabPercent, gst.isInPrice);
   const share = itemsTotal === 0 ? 1 : left / itemsTotal;
-  return lines.reduce((sum, line) => {
-    const rate = parseAmount(line.gstRate);
-    return sum + (worthOf(line) * share * rate) / (gst.isInPrice ? 100 + rate : 100);
-  }, 0);
+  return lines.reduce((sum, line) => sum + taxOfLine(line, gst.isInPrice) * share, 0);
+}
+
+function taxOfLine(line: BilledLine, isInPrice?: boolean): number {
+  const rate = parseAmount(line.gstRate);
+  return (worthOf(line) * rate) / (isInPrice || line.isTaxInPrice ? 100 + rate : 100);
+}
+
+/** Of a bill's tax what is added to the marked prices. */
+export function taxOnTop(lines: readonly BilledLine[], gstTotal: number, isInPrice = false): number {
+  if (isInPrice) return 0;
+  if (!lines.some((line) => line.isTaxInPrice)) return gstTotal;
+  const taxes = taxByLine(lines, gstTotal).filter((_, at) => !lines[at]!.isTaxInPrice);
+  return sumOf(taxes, ({ tax }) => tax);
 }
 
 function taxOf(amount: number, slabPercent: number, isInPrice = false): number {
@@ -149,10 +167,7 @@ export interface LineTax extends GstHalves {
  * The halves of all lines add up to those of the bill, and so do the sums of each rate that a slip or a report names.
  */
 export function taxByLine(lines: readonly BilledLine[], gstTotal: number, isInPrice = false): LineTax[] {
-  const weights = lines.map((line) => {
-    const rate = parseAmount(line.gstRate);
-    return (worthOf(line) * rate) / (isInPrice ? 100 + rate : 100);
-  });
+  const weights = lines.map((line) => taxOfLine(line, isInPrice));
   // Bills of older versions name no rates: there each line bears its share of the price.
   const known = weights.some((weight) => weight > 0) ? weights : lines.map(worthOf);
   const sum = known.reduce((all, weight) => all + weight, 0);
@@ -164,12 +179,16 @@ export function taxByLine(lines: readonly BilledLine[], gstTotal: number, isInPr
   return taxes.map((tax, at) => ({ tax, ...halves[at]! }));
 }
 
-/** From the lowest rate on, each line gets what it adds to the halves of the tax so far. */
+/** From the lowest rate on, each line gets what it adds to the halves of the tax so far; what a slip names as one stays together. */
 export function halvesByLine(lines: readonly BilledLine[], taxes: readonly number[], gstTotal: number): GstHalves[] {
   const whole = gstHalves(gstTotal);
   const halfOf = whole.cgstAmount < whole.sgstAmount ? Math.floor : Math.ceil;
   const halves = taxes.map((): GstHalves => noTax);
-  const byRate = [...lines.keys()].sort((a, b) => parseAmount(lines[a]!.gstRate) - parseAmount(lines[b]!.gstRate));
+  const byRate = [...lines.keys()].sort(
+    (a, b) =>
+      parseAmount(lines[a]!.gstRate) - parseAmount(lines[b]!.gstRate) ||
+      Number(!!lines[a]!.isTaxInPrice) - Number(!!lines[b]!.isTaxInPrice),
+  );
   let paise = 0;
   for (const at of byRate) {
     const before = halfOf(paise / 2);

@@ -111,11 +111,11 @@ class CounterSale implements ShopSale {
   }
   visitLines(visit: LineVisitor): void {
     const { items } = this.bill;
-    const sums = sharedSums(this.bill);
-    const taxes = taxesApart(this.bill);
+    const onTop = taxesOnTop(this.bill);
+    const sums = sharedSums(this.bill, onTop);
     items.forEach((item, at) => {
       const { id, name, unit = "Pc" } = item;
-      visit(id, name, parseAmount(item.quantity), unit, paidFor(item, this.bill, sums, taxes?.[at]));
+      visit(id, name, parseAmount(item.quantity), unit, paidFor(item, this.bill, sums, onTop?.[at]));
     });
   }
 }
@@ -144,35 +144,38 @@ export function productNamed(businessId: string): (productId: string) => string 
   return (productId) => stockOverrides[productId]?.productId ?? productId;
 }
 
-/** Each line's own tax where it comes on top of the prices and goods of several rates share the bill. */
-function taxesApart({ items, gstTotal, isTaxInPrice }: SoldGoods): LineTax[] | undefined {
-  if (!gstTotal || isTaxInPrice || items.every(({ gstRate }) => gstRate === items[0]!.gstRate)) return undefined;
-  return taxByLine(items, gstTotal);
+/** What each line's own tax adds to its price, where goods that are taxed in several ways share the bill. */
+function taxesOnTop(bill: SoldGoods, taxes?: readonly LineTax[]): number[] | undefined {
+  const { items, gstTotal, isTaxInPrice } = bill;
+  const [first] = items;
+  const isLikeFirst = (line: SoldLine) =>
+    line.gstRate === first!.gstRate && !line.isTaxInPrice === !first!.isTaxInPrice;
+  if (!gstTotal || isTaxInPrice || items.every(isLikeFirst)) return undefined;
+  return (taxes ?? taxByLine(items, gstTotal)).map(({ tax }, at) => (items[at]!.isTaxInPrice ? 0 : tax));
 }
 
 /** What the total was rounded by is no price of any goods, and bears no tax. */
 const roundingOf = ({ subTotal, discountAmount = 0, gstTotal, grandTotal, roundOff }: SoldGoods): number =>
   roundOffOf(grandTotal, subTotal - discountAmount + (gstTotal || 0), roundOff);
 
-/** Of all lines: what they are worth by their prices, and what was asked for them before it was rounded. */
-const sharedSums = (bill: SoldGoods) => ({
+/** Of all lines: what they are worth by their prices, and what was asked for them before it was rounded, less each one's own tax. */
+const sharedSums = (bill: SoldGoods, onTop: readonly number[] = []) => ({
   worth: sumOf(bill.items, worthOf),
-  exact: bill.grandTotal - roundingOf(bill),
+  shared: bill.grandTotal - roundingOf(bill) - sumOf(onTop, (tax) => tax),
 });
 
 /** The line's share of what the customer paid: by its price, and the tax as the line bears it. */
 function paidFor(
   item: SoldLine,
   bill: SoldGoods,
-  { worth, exact }: ReturnType<typeof sharedSums>,
-  taxApart?: LineTax,
+  { worth, shared }: ReturnType<typeof sharedSums>,
+  taxOnTop = 0,
 ): number {
   const { items, grandTotal, gstTotal, discountAmount } = bill;
   const own = worthOf(item);
   if (!gstTotal && !discountAmount && worth === grandTotal) return own;
   if (!grandTotal) return 0;
-  const shared = taxApart ? exact - gstTotal : exact;
-  return roundPaise(shared * (worth > 0 ? own / worth : 1 / items.length) + (taxApart?.tax ?? 0));
+  return roundPaise(shared * (worth > 0 ? own / worth : 1 / items.length) + taxOnTop);
 }
 
 const noTax = gstHalves(0);
@@ -231,16 +234,16 @@ function paymentsOf(parts: Readonly<Record<string, number>>): SalePayment[] {
 /** Each line with its share of what the customer paid. */
 function linesOf(bill: SoldGoods): ShopLine[] {
   const { items, gstTotal, discountAmount = 0, isTaxInPrice, isInterState } = bill;
-  const sums = sharedSums(bill);
+  const taxes = gstTotal ? taxByLine(items, gstTotal, isTaxInPrice) : [];
+  const onTop = taxesOnTop(bill, taxes);
+  const sums = sharedSums(bill, onTop);
   const { worth } = sums;
-  const apart = taxesApart(bill);
-  const taxes = apart ?? (gstTotal ? taxByLine(items, gstTotal, isTaxInPrice) : []);
   return items.map((item, at) => {
     const own = worthOf(item);
     const share = worth > 0 ? own / worth : 1 / items.length;
     const part = (amount: number) => (amount ? roundPaise(amount * share) : 0);
     const { tax, cgstAmount, sgstAmount } = taxes[at] ?? noLineTax;
-    const total = paidFor(item, bill, sums, apart?.[at]);
+    const total = paidFor(item, bill, sums, onTop?.[at]);
     const discount = part(discountAmount);
     return {
       id: item.id,

@@ -151,8 +151,8 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
   if (item.productId) return item.productId;
   const category = productCatalogEngine.getBusinessCategories(businessId).find(({ name }) => name === item.category);
   // From now on the product says it, and the counter goes on as before.
-  const { defaultSlabPercent, taxPreference } = getGstBillingConfig(businessId);
-  const ownTax =
+  const { defaultSlabPercent } = getGstBillingConfig(businessId);
+  const taxConfig =
     item.gstRate === undefined ? { ...taxAt(defaultSlabPercent), isUsualRate: true as const } : taxAt(item.gstRate);
   const made = productCatalogEngine.createProduct(
     businessId,
@@ -163,7 +163,7 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
       categoryId: category?.id ?? "general",
       purchasePrice: item.buyingRate,
       sellingPrice: item.sellingRate,
-      taxConfig: { ...ownTax, isInclusiveOfTax: taxPreference === "INCLUSIVE" },
+      taxConfig,
     },
     actor,
   );

@@ -1,5 +1,5 @@
 /** Bills and kitchen tickets from the shop's books, as slips. */
-import { roundOffOf } from "../../shared/bill.ts";
+import { roundOffOf, taxOnTop } from "../../shared/bill.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { DukanStoreEngine, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
@@ -68,12 +68,12 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
     tableLabel: options.tableLabel,
     customerName: bill.customerName || "Walk-in Guest",
     customerPhone: bill.customerPhone || undefined,
-    items: bill.items.map(({ name, quantity, price, unit, detail, gstRate }) => ({
+    items: bill.items.map(({ name, quantity, price, unit, detail, gstRate, isTaxInPrice }) => ({
       name,
       quantity,
       price,
       ...(unit && { unit }),
-      ...(bill.isGstBill && gstRate !== undefined && { gstRate }),
+      ...(bill.isGstBill && gstRate !== undefined && { gstRate, isTaxInPrice }),
       ...(detail && { note: detail }),
     })),
     subTotal: bill.subTotal,
@@ -116,7 +116,7 @@ export const counterReceipt = (
 /** So that a customer who adds up what the slip lists comes to the same rupee. */
 function roundOff(slip: Totals, typed = 0): number {
   const { items, discountAmount = 0, gstTotal = 0, grandTotal } = slip;
-  const listed = listedTotal(items) - discountAmount + (slip.isTaxInPrice ? 0 : gstTotal);
+  const listed = listedTotal(items) - discountAmount + taxOnTop(items, gstTotal, slip.isTaxInPrice);
   return roundOffOf(grandTotal, listed, typed, items.length);
 }
 

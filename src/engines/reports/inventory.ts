@@ -75,9 +75,10 @@ export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN"
 /** Of what goods sell for, the tax that the counter's prices have in them. */
 function gstInPrices(businessId: string) {
   const { gstEnabledDefault, taxPreference, defaultSlabPercent } = getGstBillingConfig(businessId);
-  const isWithin = gstEnabledDefault && taxPreference === "INCLUSIVE";
-  return (amount: number, { taxConfig, gstRate = defaultSlabPercent }: ShopGoods): number =>
-    calculateGst(amount, isWithin, taxConfig?.gstRate ?? gstRate, false, "INCLUSIVE").gstTotal;
+  return (amount: number, { taxConfig, gstRate = defaultSlabPercent }: ShopGoods): number => {
+    const isWithin = gstEnabledDefault && (taxPreference === "INCLUSIVE" || !!taxConfig?.isInclusiveOfTax);
+    return calculateGst(amount, isWithin, taxConfig?.gstRate ?? gstRate, false, "INCLUSIVE").gstTotal;
+  };
 }
 
 const movementSums = oncePerVersion((movements: readonly StockMovement[]) => {

@@ -24,10 +24,13 @@ import styles from "./BillsRegister.module.css";
 import { type RetailDraft, retailDraft, retailPreview, withPicked } from "./retailBillEdit.ts";
 
 /** As at the counter: what the product says, or its item on the shelf, else the shop's usual rate. */
-function gstRateOf(businessId: string, itemId: string): number {
+function taxOf(businessId: string, itemId: string): Pick<QuickBillItem, "gstRate" | "isTaxInPrice"> {
   const { productId = itemId, gstRate } = DukanStoreEngine.getState(businessId).stockOverrides[itemId] ?? {};
-  const filed = productCatalogEngine.getProductById(businessId, productId)?.taxConfig.gstRate;
-  return Number(filed ?? gstRate ?? (getGstBillingConfig(businessId).defaultSlabPercent || 5));
+  const filed = productCatalogEngine.getProductById(businessId, productId)?.taxConfig;
+  return {
+    gstRate: Number(filed?.gstRate ?? gstRate ?? (getGstBillingConfig(businessId).defaultSlabPercent || 5)),
+    isTaxInPrice: filed?.isInclusiveOfTax || undefined,
+  };
 }
 
 interface RetailBillEditorProps {
@@ -42,7 +45,7 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
   const [draft, setDraft] = useState(() => retailDraft(bill));
   const set = (fields: Partial<RetailDraft>) => setDraft((now) => ({ ...now, ...fields }));
   const [isAdding, setAdding] = useState(false);
-  const preview = retailPreview(bill, draft, ({ id }) => gstRateOf(businessId, id));
+  const preview = retailPreview(bill, draft, ({ id }) => taxOf(businessId, id));
   const { after } = preview;
   const { isBusy, error, save } = useSaving();
 

@@ -3,7 +3,7 @@ import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine as counter, type NewQuickBill, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { retailPreview as preview, type RetailDraft, retailDraft, withPicked } from "./retailBillEdit.ts";
 
-const retailPreview = (bill: QuickBill, draft: RetailDraft) => preview(bill, draft, () => 12);
+const retailPreview = (bill: QuickBill, draft: RetailDraft) => preview(bill, draft, () => ({ gstRate: 12 }));
 
 let shop: string;
 beforeEach(() => {

@@ -43,16 +43,18 @@ export function withPicked(items: readonly QuickBillItem[], picked: QuickBillIte
   return there ? items.with(at, { ...there, quantity: there.quantity + picked.quantity }) : [...items, picked];
 }
 
-/** The tax on a thing, where the bill does not say it. */
-type RateOf = (item: QuickBillItem) => number;
+/** How a thing is taxed, where the bill does not say it. */
+type TaxOf = (item: QuickBillItem) => Pick<QuickBillItem, "gstRate" | "isTaxInPrice">;
 
 /** Goods that come onto a GST bill carry their own tax; what this bill has sold goes on at its rate, also untaxed. */
-function taxedItems(bill: QuickBill, { items, isGstBill }: RetailDraft, rateOf: RateOf): readonly QuickBillItem[] {
+function taxedItems(bill: QuickBill, { items, isGstBill }: RetailDraft, taxOf: TaxOf): readonly QuickBillItem[] {
   if (!isGstBill) return items;
-  const charged = new Map(bill.isGstBill ? bill.items.map(({ id, gstRate = 0 }) => [id, gstRate]) : []);
-  return items.map((item) =>
-    parseAmount(item.gstRate) > 0 ? item : { ...item, gstRate: charged.get(item.id) ?? rateOf(item) },
-  );
+  const charged = new Map(bill.isGstBill ? bill.items.map((item) => [item.id, item]) : []);
+  return items.map((item) => {
+    if (parseAmount(item.gstRate) > 0) return item;
+    const { gstRate = 0, isTaxInPrice } = charged.get(item.id) ?? taxOf(item);
+    return { ...item, gstRate, isTaxInPrice };
+  });
 }
 
 export interface RetailPreview {
@@ -64,12 +66,12 @@ export interface RetailPreview {
   refusal?: string;
 }
 
-export function retailPreview(bill: QuickBill, draft: RetailDraft, rateOf: RateOf): RetailPreview {
+export function retailPreview(bill: QuickBill, draft: RetailDraft, taxOf: TaxOf): RetailPreview {
   const typedName = draft.customerName.trim();
   const updates: QuickBillUpdates = {
     customerName: typedName || (isWalkInName(bill.customerName) ? bill.customerName : ""),
     customerPhone: draft.customerPhone,
-    items: taxedItems(bill, draft, rateOf),
+    items: taxedItems(bill, draft, taxOf),
     discountAmount: Math.max(0, parseAmount(draft.discount)),
     paymentMode: draft.paymentMode,
     cashPaid: Math.max(0, parseAmount(draft.cash)),

@@ -22,8 +22,7 @@ interface CartSheetProps {
 export function CartSheet({ state, menu, desk }: CartSheetProps) {
   const { cart, sending, message, isEditing } = state;
   const orderable = new Set(menu.menu.filter(({ isAvailable }) => isAvailable).map(({ id }) => id));
-  const { gst } = menu.restaurant;
-  const estimate = estimateOf(cart, gst);
+  const estimate = estimateOf(cart, menu.restaurant.gst);
   const words = {
     "": isEditing ? "Save Edited Order" : "Place Order (5m Editable)",
     SENDING: "Saving Order...",
@@ -35,11 +34,7 @@ export function CartSheet({ state, menu, desk }: CartSheetProps) {
       subtitle={`Order sends directly to ${menu.restaurant.name || "the"} Kitchen`}
       onClose={() => desk.showCart(false)}
       footer={
-        <TotalsBox
-          label="Estimated Bill Total"
-          note={sumInWords({ ...estimate, isTaxInPrice: gst?.isInPrice ?? false })}
-          total={estimate.total}
-        >
+        <TotalsBox label="Estimated Bill Total" note={sumInWords(estimate)} total={estimate.total}>
           <MainButton busy={sending !== ""} disabled={cart.length === 0} onClick={desk.send}>
             {words[sending]}
           </MainButton>

@@ -9,6 +9,8 @@ export interface CounterItem {
   gstRate: number;
   /** The rate is the item's own, and not only the shop's usual one. */
   hasOwnRate?: true;
+  /** Somebody has said so of this very product. */
+  isTaxInPrice?: true | undefined;
   unit: string;
   category: string;
   barcode?: string;
@@ -24,7 +26,7 @@ export interface SoldProduct {
   categoryName?: string;
   barcode?: string;
   sku?: string;
-  taxConfig?: { taxType?: string; gstRate?: number };
+  taxConfig?: { taxType?: string; gstRate?: number; isInclusiveOfTax?: boolean };
 }
 
 export const usualGstRate = 5;
@@ -39,16 +41,21 @@ export function counterItems(
   const offer = (item: CounterItem) => {
     if (!items.has(item.id)) items.set(item.id, item);
   };
-  const rateOf = (own: number | undefined) =>
-    own === undefined ? { gstRate: usualRate } : { gstRate: own, hasOwnRate: true as const };
-  const taxOf = new Map(products.map(({ id, taxConfig }) => [id, taxConfig?.gstRate]));
+  const taxOf = (product: SoldProduct | undefined, ofItem?: number) => {
+    const { gstRate = ofItem, isInclusiveOfTax } = product?.taxConfig ?? {};
+    return {
+      ...(gstRate === undefined ? { gstRate: usualRate } : { gstRate, hasOwnRate: true as const }),
+      ...(isInclusiveOfTax && { isTaxInPrice: true as const }),
+    };
+  };
+  const filed = new Map(products.map((product) => [product.id, product]));
   const shelved = new Set(stock.map(({ productId }) => productId));
   for (const { id, productId, name, sellingRate, unit, category, barcode, gstRate } of stock) {
     offer({
       id,
       name,
       price: sellingRate,
-      ...rateOf(taxOf.get(productId ?? "") ?? gstRate),
+      ...taxOf(filed.get(productId ?? ""), gstRate),
       unit: unit || "Pc",
       category: category || "Store Stock",
       ...(barcode && { barcode }),
@@ -61,7 +68,7 @@ export function counterItems(
       id: product.id,
       name: product.name,
       price: product.sellingPrice,
-      ...rateOf(product.taxConfig?.gstRate),
+      ...taxOf(product),
       unit: product.unitCode || "Pc",
       category: product.categoryName || "Catalog",
       ...(barcode && { barcode }),

@@ -68,7 +68,7 @@ export interface TableBill {
   gstTotal: number;
   cgstAmount: number;
   sgstAmount: number;
-  isTaxInPrice: boolean;
+  taxOnTop: number;
   total: number;
 }
 
@@ -91,7 +91,7 @@ export function tableBill(lines: readonly TableOrderItem[], typed: Adjustments, 
     gstTotal: made.gstTotal,
     cgstAmount: made.cgstAmount,
     sgstAmount: made.sgstAmount,
-    isTaxInPrice: gst.isInPrice,
+    taxOnTop: made.taxOnTop,
     total: made.total,
   };
 }

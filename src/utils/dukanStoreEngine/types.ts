@@ -112,6 +112,8 @@ export interface QuickBillItem {
   /** "Kg", "Pc"; older bills have none. */
   unit?: string;
   gstRate?: number;
+  /** This line alone is marked with the tax in it; `isTaxInPrice` of the bill says it of all. */
+  isTaxInPrice?: true | undefined;
   /** Printed under the item: "Batch B-12 · MRP 250". */
   detail?: string;
   /** What one had cost when it was sold. */

@@ -1,6 +1,7 @@
 /** What a slip says, decided once for the byte printer, the printable document and the preview. */
 import { gstHalves, type LineTax, taxByLine } from "../../shared/bill.ts";
-import { groupIndian, roundPaise } from "../../shared/money.ts";
+import { groupedBy } from "../../shared/lists.ts";
+import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
 import { formatQtyDisplay, quantitiesText } from "../../shared/units.ts";
 
 export { formatQtyDisplay } from "../../shared/units.ts";
@@ -27,18 +28,21 @@ export interface TaxLine {
 export function taxLines(receipt: ReceiptPayload): TaxLine[] {
   const { gstTotal = 0, gstRatePercent = 0, cgstAmount, sgstAmount, igstAmount = 0 } = receipt;
   if (!isGstBill(receipt) || !(gstTotal > 0)) return [];
-  const line = (name: string, rate: number, amount: number) => {
+  const rates = taxByRate(receipt, gstTotal);
+  const areInPrice = rates[0]?.isInPrice ?? receipt.isTaxInPrice;
+  const line = (name: string, rate: number, amount: number, isInPrice = areInPrice) => {
     const label = rate > 0 ? `${name} (${rate.toFixed(1)}%)` : name;
-    return { label: receipt.isTaxInPrice ? `${label} incl.` : label, amount };
+    return { label: isInPrice ? `${label} incl.` : label, amount };
   };
 
   const isInterState = receipt.taxMode === "IGST" || (igstAmount > 0 && !((cgstAmount ?? 0) > 0));
   const whole = receipt.taxMode === "GST" ? "GST" : isInterState ? "IGST" : undefined;
-  const rates = taxByRate(receipt, gstTotal);
   // Beside goods without tax those of one rate bear all of it, and the bill as a whole has no rate.
   if (rates.length > 1 || (rates.length === 1 && !gstRatePercent)) {
-    return rates.flatMap(([rate, { tax, cgstAmount, sgstAmount }]) =>
-      whole ? [line(whole, rate, tax)] : [line("CGST", rate / 2, cgstAmount), line("SGST", rate / 2, sgstAmount)],
+    return rates.flatMap(({ rate, tax, cgstAmount, sgstAmount, isInPrice }) =>
+      whole
+        ? [line(whole, rate, tax, isInPrice)]
+        : [line("CGST", rate / 2, cgstAmount, isInPrice), line("SGST", rate / 2, sgstAmount, isInPrice)],
     );
   }
   if (whole) return [line(whole, gstRatePercent, whole === "IGST" && igstAmount > 0 ? igstAmount : gstTotal)];
@@ -48,21 +52,25 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
   return [line("CGST", gstRatePercent / 2, central), line("SGST", gstRatePercent / 2, state)];
 }
 
-/** What goods of each rate bear of the bill's tax, the lowest rate first. */
-function taxByRate({ items, isTaxInPrice }: ReceiptPayload, gstTotal: number): [rate: number, tax: LineTax][] {
+interface RateTax extends LineTax {
+  rate: number;
+  isInPrice: boolean;
+}
+
+/** What goods of each rate bear of the bill's tax, the lowest rate first; what is in the price stands apart from what is added. */
+function taxByRate({ items, isTaxInPrice }: ReceiptPayload, gstTotal: number): RateTax[] {
   const taxes = taxByLine(items, gstTotal, isTaxInPrice);
-  const rates = new Map<number, LineTax>();
-  items.forEach(({ gstRate = 0 }, at) => {
-    if (!(gstRate > 0)) return;
-    const { tax = 0, cgstAmount = 0, sgstAmount = 0 } = rates.get(gstRate) ?? {};
-    const line = taxes[at]!;
-    rates.set(gstRate, {
-      tax: roundPaise(tax + line.tax),
-      cgstAmount: roundPaise(cgstAmount + line.cgstAmount),
-      sgstAmount: roundPaise(sgstAmount + line.sgstAmount),
-    });
-  });
-  return [...rates].sort(([a], [b]) => a - b);
+  const taxed = items
+    .map((item, at) => ({ ...taxes[at]!, rate: item.gstRate ?? 0, isInPrice: !!(isTaxInPrice || item.isTaxInPrice) }))
+    .filter(({ rate }) => rate > 0);
+  return [...groupedBy(taxed, ({ rate, isInPrice }) => `${rate} ${isInPrice}`).values()]
+    .map((lines) => ({
+      ...lines[0]!,
+      tax: sumOf(lines, ({ tax }) => tax),
+      cgstAmount: sumOf(lines, ({ cgstAmount }) => cgstAmount),
+      sgstAmount: sumOf(lines, ({ sgstAmount }) => sgstAmount),
+    }))
+    .sort((a, b) => a.rate - b.rate || Number(a.isInPrice) - Number(b.isInPrice));
 }
 
 /** "CASH (₹160)", "UPI (₹300)", or the one mode of an undivided payment. */

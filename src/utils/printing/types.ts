@@ -11,6 +11,7 @@ export interface ReceiptItem {
   unit?: string | undefined;
   /** Percent, on a GST bill. */
   gstRate?: number;
+  isTaxInPrice?: true | undefined;
   /** Under the item: a wish for the kitchen, or batch and MRP. */
   note?: string | undefined;
 }

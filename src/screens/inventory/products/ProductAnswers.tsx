@@ -29,14 +29,19 @@ interface ProductAnswersProps {
   isNew: boolean;
   /** Of a product that has no rate of its own. */
   usualGstRate: number | undefined;
+  isTaxInAllPrices: boolean;
 }
 
 /** What most products leave as it is: each row says its answer, and opens to change it. */
-export function ProductAnswers({ form, brands, isNew, usualGstRate }: ProductAnswersProps) {
+export function ProductAnswers({ form, brands, isNew, usualGstRate, isTaxInAllPrices }: ProductAnswersProps) {
   const { values } = form;
+  const isTaxInPrice = isTaxInAllPrices || values.isInclusiveOfTax;
   return (
     <AnswerRows>
-      <AnswerRow label="GST Tax Configuration" value={taxInWords(values, usualGstRate)}>
+      <AnswerRow
+        label="GST Tax Configuration"
+        value={taxInWords({ ...values, isInclusiveOfTax: isTaxInPrice }, usualGstRate)}
+      >
         <NativeSelect label="Tax Treatment" data={treatments} {...form.field("taxType")} />
         <TextInput label="HSN / SAC Code" inputMode="numeric" {...form.field("hsnCode")} />
         {values.taxType === "TAXABLE" && (
@@ -49,7 +54,12 @@ export function ProductAnswers({ form, brands, isNew, usualGstRate }: ProductAns
             {...form.field("gstRate")}
           />
         )}
-        <SwitchField label="Selling Price is Inclusive of GST Tax Amount" {...form.tick("isInclusiveOfTax")} />
+        <SwitchField
+          label={`Selling Price is Inclusive of GST Tax Amount${isTaxInAllPrices ? " (dukan ke sab daam)" : ""}`}
+          {...form.tick("isInclusiveOfTax")}
+          checked={isTaxInPrice}
+          disabled={isTaxInAllPrices}
+        />
       </AnswerRow>
       <AnswerRow label="SKU Code" value={values.sku || "Apne aap banega"}>
         <TextInput

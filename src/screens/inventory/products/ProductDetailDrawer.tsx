@@ -8,6 +8,7 @@ import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
+import { getGstBillingConfig, gstTermsOf } from "../../../utils/gstBilling.ts";
 import type { Product } from "../../../utils/productCatalogEngine/index.ts";
 import styles from "./Products.module.css";
 import { marginOf, priceText } from "./productFigures.ts";
@@ -25,6 +26,7 @@ export function ProductDetailDrawer({ product, onClose, onEdit, onArchive, onRes
   const { status, barcode, unitCode, taxConfig, priceHistory } = product;
   const { profit, percent, isHealthy } = marginOf(product);
   const isActive = status === "ACTIVE";
+  const isTaxInPrice = taxConfig.isInclusiveOfTax || gstTermsOf(getGstBillingConfig(product.businessId)).isInPrice;
   return (
     <SidePanel
       title={product.name}
@@ -73,7 +75,7 @@ export function ProductDetailDrawer({ product, onClose, onEdit, onArchive, onRes
             <StatCard
               label="Selling Price"
               value={priceText(product.sellingPrice)}
-              lines={[taxConfig.isInclusiveOfTax ? "Inclusive GST" : "Excl. GST"]}
+              lines={[isTaxInPrice ? "Inclusive GST" : "Excl. GST"]}
             />
             <StatCard label="MRP" value={priceText(product.mrp)} lines={["Max Retail Price"]} />
             <StatCard

@@ -37,6 +37,8 @@ interface ProductFormModalProps {
   categories: readonly ProductCategory[];
   brands: readonly Brand[];
   units: readonly UnitOfMeasure[];
+  /** As the shop has set it, whatever is said of a single product. */
+  isTaxInAllPrices: boolean;
   /** The product as it stands now; somebody else may have saved it since the form was opened. */
   currentProduct(): Product | undefined;
   onSubmit(input: ProductInput & ProductChanges): ProductOutcome;
@@ -114,7 +116,15 @@ export function ProductFormModal(props: ProductFormModalProps) {
         amount: profit,
         paise: true,
       }}
-      answers={<ProductAnswers form={form} brands={brands} isNew={isNew} usualGstRate={usualGstRate} />}
+      answers={
+        <ProductAnswers
+          form={form}
+          brands={brands}
+          isNew={isNew}
+          usualGstRate={usualGstRate}
+          isTaxInAllPrices={props.isTaxInAllPrices}
+        />
+      }
     >
       <div className={styles.scanned} onKeyDownCapture={hearScanner}>
         <TextInput

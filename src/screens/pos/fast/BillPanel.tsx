@@ -208,11 +208,10 @@ const SavedBill = ({ fast, bill }: { fast: FastBill; bill: QuickBill }) => (
 );
 
 function Total({ fast }: { fast: FastBill }) {
-  const { totals, gst } = fast;
+  const { totals } = fast;
   const isEmpty = fast.lines.length === 0;
-  const note = sumInWords({ ...totals, isTaxInPrice: gst.isInPrice });
   return (
-    <TotalsBox label={piecesText(totals)} note={note} total={totals.grandTotal}>
+    <TotalsBox label={piecesText(totals)} note={sumInWords(totals)} total={totals.grandTotal}>
       <KeyRow>
         <InkKey
           icon={<MessageCircle size={20} aria-hidden />}

@@ -1,6 +1,14 @@
 /** The fast touch POS: quantities on tiles, their totals, and the bill that becomes of them. */
 
-import { billTotals, COUNTERS, type GstTerms, mayOwe, type SplitPayment, splitPayment } from "../../../shared/bill.ts";
+import {
+  billTotals,
+  COUNTERS,
+  type GstTerms,
+  mayOwe,
+  type SplitPayment,
+  splitPayment,
+  taxOnTop,
+} from "../../../shared/bill.ts";
 import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
 import { piecesOf, roundQuantity } from "../../../shared/units.ts";
@@ -111,10 +119,11 @@ export function fastLines(items: readonly CounterItem[], draft: FastDraft): Fast
 }
 
 /** What an edited bill charged for a thing, and the tax on it, whatever both are today. */
-function asSold(item: CounterItem, { name, price, unit, gstRate }: QuickBillItem, isGstBill = false): CounterItem {
+function asSold(item: CounterItem, line: QuickBillItem, isGstBill = false): CounterItem {
+  const { name, price, unit, gstRate, isTaxInPrice } = line;
   const sold = { ...item, name, price, unit: unit ?? item.unit };
   // Without GST no line says at what rate it would have been taxed.
-  return isGstBill && gstRate !== undefined ? { ...sold, gstRate, hasOwnRate: true } : sold;
+  return isGstBill && gstRate !== undefined ? { ...sold, gstRate, hasOwnRate: true, isTaxInPrice } : sold;
 }
 
 /** `slabPercent` taxes what has no rate of its own. */
@@ -126,27 +135,21 @@ export interface FastTotals {
   subTotal: number;
   discount: number;
   gstTotal: number;
+  taxOnTop: number;
   grandTotal: number;
   payment: SplitPayment;
 }
 
 export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: GstSettings): FastTotals {
   const { editedBill, isGstOn } = draft;
-  // The books work a corrected bill out with each line at its own rate, and the customer pays what they say.
-  const made = editedBill
-    ? billTotals(
-        soldItems(lines, draft, gst),
-        { discount: parseAmount(draft.discount), gst: isGstOn ? { isInPrice: !!editedBill.isTaxInPrice } : undefined },
-        correctionsOf(editedBill),
-      )
-    : billTotals(
-        soldItems(lines, draft, gst),
-        {
-          discount: parseAmount(draft.discount),
-          gst: isGstOn ? { isInPrice: gst.isInPrice, splitCgstSgst: gst.splitCgstSgst } : undefined,
-        },
-        COUNTERS.toTheRupee,
-      );
+  const items = soldItems(lines, draft, gst);
+  // The books work a corrected bill out as it was taxed, and the customer pays what they say.
+  const isInPrice = editedBill ? !!editedBill.isTaxInPrice : gst.isInPrice;
+  const made = billTotals(
+    items,
+    { discount: parseAmount(draft.discount), gst: isGstOn ? { isInPrice } : undefined },
+    editedBill ? correctionsOf(editedBill) : COUNTERS.toTheRupee,
+  );
   const { gstTotal, grandTotal } = storedSale(draft) ?? { gstTotal: made.gstTotal, grandTotal: made.total };
   const paidBy = (typed: string) => {
     const amount = Math.max(0, parseAmount(typed));
@@ -159,6 +162,7 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
     subTotal: made.subTotal,
     discount: made.discount,
     gstTotal,
+    taxOnTop: taxOnTop(items, gstTotal, isInPrice),
     grandTotal,
     payment: splitPayment(draft.mode, grandTotal, paidBy(draft.cash), paidBy(draft.upi)),
   };
@@ -167,10 +171,10 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
 /** Each with the rate that was charged: a later correction works the tax out again from the lines. */
 const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, gst: GstSettings): QuickBillItem[] =>
   lines.map((line) => {
-    const { id, name, price, quantity, unit, before } = line;
+    const { id, name, price, quantity, unit, isTaxInPrice, before } = line;
     const gstRate = isGstOn ? rateOf(line, gst) : 0;
     // Batch, IMEI and whatever else was written down stay with the thing.
-    return { id, ...before, name, price, quantity, unit, gstRate };
+    return { id, ...before, name, price, quantity, unit, gstRate, isTaxInPrice };
   });
 
 type Rated = Pick<FastLine, "hasOwnRate" | "gstRate">;

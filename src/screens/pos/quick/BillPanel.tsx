@@ -12,7 +12,7 @@ import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { useLanguage } from "../../../ui/kit/hooks/useLanguage.ts";
 import styles from "./QuickBillingPos.module.css";
-import { dueOf, quickTotals } from "./quickBill.ts";
+import { dueOf, type QuickLine, quickTotals } from "./quickBill.ts";
 import type { useQuickBill } from "./useQuickBill.ts";
 
 export function GstSwitch({ quick }: Pick<BillPanelProps, "quick">) {
@@ -100,7 +100,8 @@ export function BillPanel({ quick, onBack }: BillPanelProps) {
 
 function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
   const { lines, isGstBill, isTaxInPrice } = quick.draft;
-  const taxText = (rate: number) => (isTaxInPrice ? ` (${rate}% GST incl.)` : ` (+${rate}% GST)`);
+  const taxText = (line: QuickLine) =>
+    isTaxInPrice || line.isTaxInPrice ? ` (${line.gstRate}% GST incl.)` : ` (+${line.gstRate}% GST)`;
   return (
     <div className={styles.lines}>
       <p className={styles.linesHead}>
@@ -113,7 +114,7 @@ function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
           key={line.id}
           paise
           name={line.name}
-          details={`${formatInr(line.price)} x ${line.quantity}${isGstBill ? taxText(line.gstRate) : ""}`}
+          details={`${formatInr(line.price)} x ${line.quantity}${isGstBill ? taxText(line) : ""}`}
           qty={line.quantity}
           unitPrice={line.price}
           onStep={(by) => quick.setQuantity(line.id, (quantity) => quantity + by)}

@@ -7,7 +7,9 @@ import type { BillPaymentMode, NewQuickBill, QuickBill } from "../../../utils/du
 import { type CounterItem, usualGstRate } from "../items.ts";
 import { withQuantity } from "../lines.ts";
 
-export type QuickItem = Pick<CounterItem, "id" | "name" | "price" | "gstRate" | "barcode"> & { unit?: string };
+export type QuickItem = Pick<CounterItem, "id" | "name" | "price" | "gstRate" | "isTaxInPrice" | "barcode"> & {
+  unit?: string;
+};
 export type QuickLine = QuickItem & { quantity: number };
 
 export interface QuickDraft {
@@ -47,12 +49,13 @@ export const emptyDraft = (gst: Pick<QuickDraft, "isGstBill" | "isTaxInPrice">):
 });
 
 export const quickItems = (items: readonly CounterItem[]): QuickItem[] =>
-  items.map(({ id, name, unit, price, gstRate, barcode }) => ({
+  items.map(({ id, name, unit, price, gstRate, isTaxInPrice, barcode }) => ({
     id,
     name,
     unit,
     price,
     gstRate,
+    ...(isTaxInPrice && { isTaxInPrice }),
     ...(barcode && { barcode }),
   }));
 

@@ -21,6 +21,7 @@ export interface RegisterLine {
   price: number;
   gstRate: number;
   hasOwnRate?: true;
+  isTaxInPrice?: true | undefined;
   unit: string;
   quantity: number;
   /** What the trade writes down: IMEI, batch, RC number. */
@@ -56,7 +57,7 @@ export function withItem(
   industry: IndustryType,
   atMs: number,
 ): { lines: readonly RegisterLine[]; isAnother: boolean } | { refusal: string } {
-  const { name, price, gstRate, hasOwnRate, unit } = item;
+  const { name, price, gstRate, hasOwnRate, isTaxInPrice, unit } = item;
   const sold = measured(typed, unit);
   if ("refusal" in sold) return sold;
   const { quantity, rest: industryData } = sold;
@@ -72,6 +73,7 @@ export function withItem(
         price,
         gstRate,
         ...(hasOwnRate && { hasOwnRate }),
+        ...(isTaxInPrice && { isTaxInPrice }),
         unit,
         quantity,
         industryData,
@@ -258,6 +260,7 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     quantity: line.quantity,
     unit: line.unit,
     gstRate: line.gstRate,
+    ...(line.isTaxInPrice && { isTaxInPrice: true }),
     industryData: line.industryData,
     ...(detailText(line.industryData) && { detail: detailText(line.industryData) }),
   }));
