@@ -141,12 +141,12 @@ function numberOf(written: string): number {
   return parts ? Number(count) / Number(parts) : Number(withPoint(written));
 }
 
-/** How many things lie in the bag: a dozen is twelve, half a kilo one, as is a part of a strip. Below zero for what came back. */
+/** How many things lie in the bag: a dozen is twelve, half a kilo one, as is a part of a strip or roll. Below zero for what came back. */
 export function piecesOf(quantity: number, unit: unknown): number {
   const direction = quantity < 0 ? -1 : 1;
   if (isMeasured(unit)) return direction;
-  const pieces = quantity * (measureOf(unit)?.size ?? 1);
-  return isStrip(unit) ? direction * Math.ceil(Math.abs(pieces)) : Math.round(pieces);
+  const size = measureOf(unit)?.size;
+  return size ? Math.round(quantity * size) : direction * Math.ceil(Math.abs(quantity));
 }
 
 /** Weighed goods: 0.1 + 0.2 kg are 0.3 kg. */

@@ -16,6 +16,7 @@ import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { InventoryItemPicker } from "../../ui/shop/InventoryItemPicker.tsx";
+import { typedUnit } from "../../ui/shop/typedUnit.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine, type QuickBill, type QuickBillItem } from "../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
@@ -102,7 +103,7 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
               }
               onQty={(quantity) => change(at, quantity > 0 ? { ...line, quantity } : undefined)}
               // A line without a unit is an older bill's, which may well be sugar.
-              unit={line.unit ?? ""}
+              unit={typedUnit(businessId, line.unit)}
               onPrice={(typed) => change(at, { ...line, price: Math.max(0, parseAmount(typed)) })}
             />
           ))}

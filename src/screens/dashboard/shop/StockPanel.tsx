@@ -12,6 +12,7 @@ import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { isStocked, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
+import { typedUnit } from "../../../ui/shop/typedUnit.ts";
 import { useOpenShelf } from "../../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
@@ -125,7 +126,7 @@ function StockCard({ item, businessId, hideBuyingRate }: StockCardProps) {
           text={`${groupIndian(availableQty, "upToThree")} ${unit}`}
           onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
           onType={(counted) => DukanStoreEngine.adjustStockItem(item, counted - availableQty, businessId)}
-          unit={unit}
+          unit={typedUnit(businessId, unit)}
         />
       </div>
     </article>

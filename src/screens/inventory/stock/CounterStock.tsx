@@ -12,6 +12,7 @@ import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { isStocked, piecesOf, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
+import { typedUnit } from "../../../ui/shop/typedUnit.ts";
 import { useOpenShelf } from "../../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import { CounterItemForm } from "./CounterItemForm.tsx";
@@ -167,7 +168,7 @@ const columns = (businessId: string): Column<StockItem>[] => [
           text={`${groupIndian(item.availableQty, "upToThree")} ${item.unit}`}
           onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
           onType={(counted) => DukanStoreEngine.adjustStockItem(item, counted - item.availableQty, businessId)}
-          unit={item.unit}
+          unit={typedUnit(businessId, item.unit)}
         />
       ),
   },

@@ -157,6 +157,7 @@ function CartLines({ fast, onVoidBill }: Pick<BillPanelProps, "fast" | "onVoidBi
           name={line.name}
           price={line.price}
           unit={line.unit}
+          typedUnit={fast.typedUnit(line.unit)}
           quantity={line.quantity}
           detail={line.before?.detail}
           add={fast.add}
@@ -169,11 +170,11 @@ function CartLines({ fast, onVoidBill }: Pick<BillPanelProps, "fast" | "onVoidBi
 }
 
 type CartLineProps = Pick<FastLine, "id" | "name" | "price" | "unit" | "quantity"> &
-  Pick<FastBill, "add" | "remove" | "setQuantity"> & { detail: string | undefined };
+  Pick<FastBill, "add" | "remove" | "setQuantity"> & { detail: string | undefined; typedUnit: string };
 
 /** Of a long bill a tap draws only the line that it changes. */
 const CartLine = memo(function CartLine(line: CartLineProps) {
-  const { id, name, price, unit, quantity, detail, add, remove, setQuantity } = line;
+  const { id, name, price, unit, typedUnit, quantity, detail, add, remove, setQuantity } = line;
   return (
     <OrderLine
       name={name}
@@ -182,7 +183,7 @@ const CartLine = memo(function CartLine(line: CartLineProps) {
       unitPrice={price}
       onStep={(by) => (by > 0 ? add(id) : remove(id))}
       onQty={(typed) => setQuantity(id, typed)}
-      unit={unit}
+      unit={typedUnit}
     />
   );
 });

@@ -7,6 +7,7 @@ import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
+import { productCatalogEngine as catalog } from "../../../utils/productCatalogEngine/index.ts";
 import { safeStorage } from "../../../utils/safeStorage.ts";
 import { scan } from "../testScan.ts";
 import { FastTouchPos } from "./FastTouchPos.tsx";
@@ -196,6 +197,22 @@ it("sells 250 grams, and takes a code that nobody knows to the new item, which k
   ]);
   const sugar = Object.values(DukanStoreEngine.getState(businessId).stockOverrides).find(({ unit }) => unit === "Kg");
   expect(sugar).toMatchObject({ availableQty: 18.75, buyingRate: 41.5 });
+});
+
+it("sells a part of what the shop measures in a unit of its own", async () => {
+  const asha = { id: "u1", name: "Asha" };
+  act(() => {
+    catalog.createUnit(businessId, { name: "Tola", code: "TOLA", allowDecimal: true }, asha);
+    const kesar = { id: "kesar", name: "Kesar", sellingRate: 3000, unit: "TOLA", availableQty: 5 };
+    DukanStoreEngine.upsertStockItem(kesar, businessId);
+  });
+  await userEvent.click(tile("Kesar"));
+  await userEvent.click(screen.getByTitle("Type the quantity"));
+  await userEvent.keyboard("0.4{Enter}");
+  expect(screen.getByText("1 piece")).toBeTruthy();
+  await press("Save");
+  await screen.findByText("BILL-1001 saved");
+  expect([billsOf()[0]?.subTotal, stockOf("kesar")]).toEqual([1200, 4.6]);
 });
 
 it("asks for who owes, saves without paper, and counts a corrected bill's credit once", async () => {

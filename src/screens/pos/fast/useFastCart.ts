@@ -3,6 +3,7 @@ import { placeholderPhone } from "../../../shared/phones.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useUnfinished } from "../../../ui/page/unfinished.ts";
+import { typedUnit } from "../../../ui/shop/typedUnit.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
 import { asBooked, useFinishedBill } from "../asBooked.ts";
@@ -109,6 +110,7 @@ export function useFastCart(businessId: string) {
     /** What the next tap on a tile adds to, with its lines and totals. */
     open,
     lines,
+    typedUnit: (unit: string) => typedUnit(businessId, unit),
     hasOpenCart,
     totals,
     touchedId,

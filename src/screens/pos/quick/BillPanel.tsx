@@ -119,7 +119,7 @@ function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
           unitPrice={line.price}
           onStep={(by) => quick.setQuantity(line.id, (quantity) => quantity + by)}
           onQty={(typed) => quick.setQuantity(line.id, () => typed)}
-          unit={line.unit ?? ""}
+          unit={quick.typedUnit(line.unit)}
         />
       ))}
     </div>

@@ -6,6 +6,7 @@ import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { typedUnit } from "../../../ui/shop/typedUnit.ts";
 import { areBooksOpen, whenBooksOpen } from "../../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, quickBillStartsWithGst } from "../../../utils/gstBilling.ts";
@@ -131,6 +132,7 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     isSaving: isSaving || isWaiting,
     /** To be saved as soon as the books are open. */
     isWaiting,
+    typedUnit: (unit?: string) => typedUnit(businessId, unit),
     addItem,
     addCustomItem,
     createItem,

@@ -54,7 +54,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
                 unitPrice={line.price}
                 onStep={(by) => register.setQuantity(line.id, (quantity) => quantity + by)}
                 onQty={(typed) => register.setQuantity(line.id, () => typed)}
-                unit={line.unit}
+                unit={register.typedUnit(line.unit)}
               />
               <ActionIcon
                 variant="subtle"

@@ -11,6 +11,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { typedUnit } from "../../../ui/shop/typedUnit.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
 import type { CounterItem } from "../items.ts";
@@ -187,6 +188,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     values,
     setValue: (key: string, value: string) => change((now) => ({ ...now, values: { ...now.values, [key]: value } })),
     lines,
+    typedUnit: (unit: string) => typedUnit(businessId, unit),
     add,
     setQuantity: (id: string, next: (quantity: number) => number) =>
       change((now) => ({ ...now, lines: withCount(now.lines, id, next, profile.id, nowMs()) })),
