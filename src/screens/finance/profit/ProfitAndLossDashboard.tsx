@@ -41,6 +41,8 @@ const presets = (
 
 const paise = (amount: number): string => statementInr(amount, "paise");
 const plain = (amount: number): string => statementInr(amount, "auto");
+/** "- ₹30.57", and "+ ₹30.57" where more came back in the period than was sold. */
+const less = (amount: number): string => `${amount < 0 ? "+" : "-"} ${paise(Math.abs(amount))}`;
 
 export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"finance-pnl">) {
   const [chosen, choose] = useState<ChosenPeriod<PeriodPreset>>({ preset: "THIS_MONTH", startDate: "", endDate: "" });
@@ -155,21 +157,21 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
       </h2>
       <Section number={1} title="OPERATING REVENUE" amount={paise(statement.netRevenue)}>
         <Line name="Gross Sales Invoices" amount={paise(statement.billedSales)} />
-        {statement.givenBack > 0 && <Line name="Less: Purana wapas" amount={`- ${paise(statement.givenBack)}`} />}
+        {statement.givenBack > 0 && <Line name="Less: Purana wapas" amount={less(statement.givenBack)} />}
         {salesDiscountTotal > 0 && (
-          <Line name="Less: Promotional & Invoice Discounts" amount={`- ${paise(salesDiscountTotal)}`} />
+          <Line name="Less: Promotional & Invoice Discounts" amount={less(salesDiscountTotal)} />
         )}
         <Line
           name="Less: Output GST Liability (CGST + SGST + IGST)"
           note="(Balance Sheet Liability)"
-          amount={`- ${paise(statement.totalGstCollected)}`}
+          amount={less(statement.totalGstCollected)}
         />
         {statement.instalmentsEarned !== 0 && (
-          <Line name="EMI Byaj & Fees Income" amount={`+ ${paise(statement.instalmentsEarned)}`} />
+          <Line name="EMI Byaj & Fees Income" amount={less(0 - statement.instalmentsEarned)} />
         )}
         <Line name="Net Operating Revenue (Taxable Base)" amount={paise(statement.netRevenue)} />
       </Section>
-      <Section number={2} title="COST OF GOODS SOLD (COGS)" amount={`- ${paise(statement.totalCogs)}`}>
+      <Section number={2} title="COST OF GOODS SOLD (COGS)" amount={less(statement.totalCogs)}>
         <Line
           name="Direct Inventory Cost of Units Sold (WAC / FIFO)"
           note={cogsItemCount === 0 && counterCost !== 0 ? "Buying price of what the bills sold" : entries}
@@ -182,7 +184,7 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
         amount={paise(statement.grossProfit)}
         margin={`${statement.grossMarginPercentage.toFixed(2)}% Gross Margin`}
       />
-      <Section number={3} title="OPERATING EXPENSES (OPEX)" amount={`- ${paise(operatingExpenses)}`}>
+      <Section number={3} title="OPERATING EXPENSES (OPEX)" amount={less(operatingExpenses)}>
         <Line
           name="General & Administrative, Rent, Utilities, Marketing Overheads"
           amount={paise(expenseTaxableAmount)}
@@ -236,7 +238,7 @@ const Line = ({ name, note, amount }: { name: string; note?: string; amount: str
 
 /** Vouchers come to whole rupees; without these paise the lines would not add up. */
 const RoundOff = ({ amount }: { amount: number }) =>
-  amount !== 0 && <Line name="Round Off" amount={`${amount > 0 ? "+" : "-"} ${paise(Math.abs(amount))}`} />;
+  amount !== 0 && <Line name="Round Off" amount={less(0 - amount)} />;
 
 interface ResultProps {
   name: string;
