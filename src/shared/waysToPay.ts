@@ -24,4 +24,7 @@ export const isCashless = (way: string): way is Exclude<WayToPay, "CASH"> =>
 /** Where the money of a payment lies; what nobody knows counts as cash. */
 export const accountOfMethod = (way: string): AccountType => waysToPay[isCashless(way) ? way : "CASH"].account;
 
+export const wayOfAccount = (type: AccountType): WayToPay =>
+  (Object.keys(waysToPay) as WayToPay[]).find((way) => waysToPay[way].account === type) ?? "CASH";
+
 export const payChoices = Object.entries(waysToPay).map(([value, { label }]) => ({ value: value as WayToPay, label }));

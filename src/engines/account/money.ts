@@ -5,6 +5,7 @@
 import type { DayKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
+import { wayOfAccount } from "../../shared/waysToPay.ts";
 import {
   countOutsideMoney,
   DUKAN_STORE_UPDATED_EVENT,
@@ -60,6 +61,7 @@ const asOutside = (
   createdAt: movement.createdAt,
   purpose,
   purse: movement.accountType === "CASH" ? "CASH" : "UPI",
+  way: wayOfAccount(movement.accountType),
   amount: movement.direction === "IN" ? movement.amount : -movement.amount,
   text: movement.description.replace(paymentWords, ""),
 });

@@ -11,6 +11,7 @@ import { computeCounterClosingSummary, computeLocalClosingSummary } from "../clo
 import { buildDailySummaryReport, buildPaymentReport } from "../reports/index.ts";
 import { resolveReportPeriod } from "../reports/periods.ts";
 import { handOverOtherMoney } from "./otherMoney.ts";
+import { spendingOf } from "./spending.ts";
 
 afterEach(() => setClock());
 
@@ -65,6 +66,27 @@ test("₹500 for a gift card is ₹500 everywhere and nobody's udhaar; half of i
     named: [{ purpose: "Gift card", amount: 250 }],
   });
   expect(counter.getSummary(shop)).toMatchObject({ todayCashExpenses: 250 });
+});
+
+test("what left the bank by card or transfer is called so in the evening's report and among what was spent", () => {
+  const own = "paid-by-card";
+  counter.joinBooks(own);
+  moveMoney(own, { ...card, amount: -300, method: "CARD" });
+  moveMoney(own, { ...card, amount: -200, method: "BANK_TRANSFER" });
+  const { expenses, upiOutflow } = computeCounterClosingSummary(own, todayKey());
+  const paid = expenses.map(({ paymentMode, amount }) => [paymentMode, amount]);
+  expect([paid, upiOutflow]).toEqual([
+    [
+      ["CARD", 300],
+      ["BANK_TRANSFER", 200],
+    ],
+    500,
+  ]);
+  expect(
+    spendingOf(own)
+      .map(({ source }) => source)
+      .sort(),
+  ).toEqual(["Bank", "Card"]);
 });
 
 test("cash from before all records lies in the evening's drawer", () => {

@@ -1,6 +1,7 @@
 /** What left the shop's purses, line by line: the kharcha of the drawer, and what the back office paid. */
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import type { ViewId } from "../../shared/views.ts";
+import { type WayToPay, waysToPay } from "../../shared/waysToPay.ts";
 import {
   type DukanState,
   DukanStoreEngine,
@@ -19,7 +20,7 @@ export interface SpendingLine {
   note: string;
   /** Below zero what came back. */
   amount: number;
-  source: "Gallay Ka Cash" | "UPI" | "Owner Pocket";
+  source: "Gallay Ka Cash" | "Owner Pocket" | (typeof waysToPay)[WayToPay]["label"];
   /** Written in the drawer, where it can be corrected; every other line leads to its paper. */
   entry?: PettyExpense;
   paper?: ViewId;
@@ -42,10 +43,10 @@ export const paperOf = (purpose: OutsideMoney["purpose"]): ViewId =>
   purpose === "PURCHASE" || purpose === "EXPENSE" ? papers[purpose].paper : "reports";
 
 const ofBackOffice = oncePerVersion((moved: OutsideMoney): SpendingLine[] => {
-  const { id, createdAt, purpose, purse, amount, text, label } = moved;
+  const { id, createdAt, purpose, purse, way = purse, amount, text, label } = moved;
   if (purpose !== "PURCHASE" && purpose !== "EXPENSE" && purpose !== "OTHER_OUT") return [];
   const { name, paper } = papers[purpose];
-  const source = purse === "CASH" ? "Gallay Ka Cash" : "UPI";
+  const source = purse === "CASH" ? "Gallay Ka Cash" : waysToPay[way].label;
   return [{ id, createdAt, name: label ?? name, note: text, amount: 0 - amount, source, paper }];
 });
 

@@ -3,6 +3,7 @@
  * names again, each counted once.
  */
 import { soldText } from "../../shared/units.ts";
+import { isCashless } from "../../shared/waysToPay.ts";
 import {
   besideRecords,
   type ClosingVendorPayout,
@@ -102,15 +103,15 @@ export function counterDay(
       .flatMap((expense): ClosingVendorPayout[] => {
         const voucher = voucherOf(expense);
         if (!voucher) return [];
-        const { voucherNumber, supplierName } = voucher;
-        return [{ voucherNumber, supplierName, mode: purseOf(expense), amount: expense.amount }];
+        const { voucherNumber, supplierName, mode } = voucher;
+        return [{ voucherNumber, supplierName, mode: wayOf(expense, mode), amount: expense.amount }];
       })
       .concat(beside.vendorPayouts),
     staffPayouts: spent.flatMap((expense) => {
       const slip = salaryOf(expense);
       if (!slip) return [];
-      const { slipNumber, staffName, payType } = slip;
-      return { slipNumber, staffName, payType, mode: purseOf(expense), amount: expense.amount };
+      const { slipNumber, staffName, payType, mode } = slip;
+      return { slipNumber, staffName, payType, mode: wayOf(expense, mode), amount: expense.amount };
     }),
     otherReceipts: beside.otherReceipts,
     moneyIn: books.moneyInEntries
@@ -136,3 +137,7 @@ const paidAs = <Payout extends { createdAt: string }>(
 
 const purseOf = (expense: PettyExpense): "CASH" | "UPI" | "OWNER" =>
   isUpiExpense(expense) ? "UPI" : isOwnersExpense(expense) ? "OWNER" : "CASH";
+
+/** The expense knows the purse alone, and the slip also by which way it left the bank. */
+const wayOf = (expense: PettyExpense, onSlip: string): string =>
+  isUpiExpense(expense) && isCashless(onSlip) ? onSlip : purseOf(expense);

@@ -1,11 +1,12 @@
 /** What belongs to a day beside its own records: corrections of other days' records, and money of the shop's other books. */
 import { payModeOf } from "../../shared/bill.ts";
+import type { WayToPay } from "../../shared/waysToPay.ts";
 import { differencesOf, joinedByDay, type LateChange } from "../lateChanges.ts";
 import type { OtherMoney } from "../restaurantOmniEngine/types.ts";
 import type { DayBill, DayEntries } from "./closingFigures.ts";
 
 /** Money that another book moved. */
-export type MovedMoney = Omit<OtherMoney, "id">;
+export type MovedMoney = Omit<OtherMoney, "id"> & { way?: WayToPay };
 
 type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "vendorPayouts" | "otherReceipts" | "moneyIn">;
 
@@ -22,7 +23,10 @@ export function besideRecords(
   const moved = money.filter(({ createdAt }) => isOfDay(createdAt));
   const late = joinedByDay(differencesOf(changes).filter(({ at }) => isOfDay(at)));
   const lateOf = (kind: LateChange["kind"]) => late.filter((change) => change.kind === kind);
-  const byPurse = (cash = 0, upi = 0) => [["CASH", cash] as const, ["UPI", upi] as const];
+  const byPurse = (cash = 0, upi = 0, way: WayToPay = "UPI") => [
+    ["CASH", cash] as const,
+    [way === "CASH" ? "UPI" : way, upi] as const,
+  ];
   const sold = moved.flatMap((money) => (money.sale ? [{ ...money, sale: money.sale }] : []));
   return {
     bills: [
@@ -75,8 +79,8 @@ export function besideRecords(
       ),
       ...moved
         .filter(({ purpose }) => purpose === "COLLECTION")
-        .flatMap(({ text, cash, upi, createdAt }) =>
-          byPurse(cash, upi).map(([mode, amount]) => ({
+        .flatMap(({ text, cash, upi, way, createdAt }) =>
+          byPurse(cash, upi, way).map(([mode, amount]) => ({
             customerName: text,
             mode,
             amount,
@@ -97,8 +101,8 @@ export function besideRecords(
       ),
       ...moved
         .filter(({ purpose }) => purpose === "EXPENSE" || purpose === "OTHER_OUT")
-        .flatMap(({ text, cash, upi, label = "Voucher", running = 0 }) =>
-          byPurse(cash, upi).map(([paymentMode, amount], at) => ({
+        .flatMap(({ text, cash, upi, way, label = "Voucher", running = 0 }) =>
+          byPurse(cash, upi, way).map(([paymentMode, amount], at) => ({
             categoryLabel: label,
             note: text,
             amount: 0 - amount,
@@ -109,14 +113,14 @@ export function besideRecords(
     ].filter(({ amount, running }) => amount !== 0 || running !== 0),
     vendorPayouts: moved
       .filter(({ purpose }) => purpose === "PURCHASE")
-      .flatMap(({ text, cash, upi }) =>
-        byPurse(cash, upi).map(([mode, amount]) => ({ supplierName: text, mode, amount: 0 - amount })),
+      .flatMap(({ text, cash, upi, way }) =>
+        byPurse(cash, upi, way).map(([mode, amount]) => ({ supplierName: text, mode, amount: 0 - amount })),
       )
       .filter(({ amount }) => amount !== 0),
     otherReceipts: moved
       .filter((money) => money.purpose === "OTHER_IN" && !isPutIn(money))
-      .flatMap(({ label: name = "Other", cash, upi }) =>
-        byPurse(cash, upi).map(([mode, amount]) => ({ name, mode, amount })),
+      .flatMap(({ label: name = "Other", cash, upi, way }) =>
+        byPurse(cash, upi, way).map(([mode, amount]) => ({ name, mode, amount })),
       ),
     moneyIn: [
       ...lateOf("MONEY_IN").map(({ text, at, figures }) => ({

@@ -85,7 +85,7 @@ export function closingFigures(day: DayEntries): ClosingTotals {
     .filter(({ cash, upi }) => cash !== 0 || upi !== 0);
   const kitchenExpensesTotal = totalOf(expenses);
   const kitchenExpensesCash = totalOf(expenses.filter(({ paymentMode }) => paymentMode === "CASH"));
-  const kitchenExpensesUpi = totalOf(expenses.filter(({ paymentMode }) => paymentMode === "UPI"));
+  const kitchenExpensesUpi = totalOf(expenses.filter(({ paymentMode }) => isCashless(paymentMode)));
   const gallaMoneyInTotal = totalOf(day.moneyIn);
 
   const totalSales = sumOf(bills, ({ line }) => line.grossTotal);

@@ -102,7 +102,7 @@ export interface ClosingExpense {
   categoryLabel: string;
   note: string;
   amount: number;
-  /** CASH left the drawer, UPI the bank; what the owner paid from his own pocket is in neither. */
+  /** CASH left the drawer, every other way the bank; what the owner paid from his own pocket is in neither. */
   paymentMode: string;
 }
 

@@ -1,4 +1,5 @@
 import { sumOf } from "../../shared/money.ts";
+import type { WayToPay } from "../../shared/waysToPay.ts";
 import { isTest } from "../documents/inMemory.ts";
 import { readBooks } from "./books.ts";
 
@@ -13,6 +14,7 @@ export interface OutsideMoney {
   /** What other money was for, such as "Instalment". */
   label?: string | undefined;
   purse: "CASH" | "UPI";
+  way?: WayToPay;
   /** What came in; below zero what was paid. */
   amount: number;
   text: string;
