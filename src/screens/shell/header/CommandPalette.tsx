@@ -82,7 +82,7 @@ export default function CommandPalette({ shell, typed, onReady, onClose }: Comma
       classNames={{ body: styles.palette }}
     >
       <Modal.Overlay color="#18171f" backgroundOpacity={0.45} />
-      <Modal.Content aria-label="Search">
+      <Modal.Content aria-label="Search" data-every-view="">
         <Modal.Body>
           <div className={styles.search}>
             <SearchBox

@@ -17,7 +17,7 @@ export function SyncState() {
       <Popover.Target>
         <SyncKey onClick={() => setOpen(!isOpen)} onKeyDown={({ key }) => key === "Escape" && setOpen(false)} />
       </Popover.Target>
-      <Popover.Dropdown>
+      <Popover.Dropdown data-every-view="">
         <SyncDetails />
       </Popover.Dropdown>
     </Popover>

@@ -77,7 +77,7 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
             </span>
           </button>
         </Menu.Target>
-        <Menu.Dropdown>
+        <Menu.Dropdown data-every-view="">
           <div className={styles.person}>
             <strong>{actor.name}</strong>
             <span>{props.roleLabel}</span>

@@ -15,6 +15,7 @@ export default function MenuDrawer({ onClose, children }: { onClose(): void; chi
       transitionProps={{ duration: 120 }}
       classNames={{ body: styles.drawer }}
       aria-label="Menu"
+      data-every-view=""
     >
       {children}
     </Drawer>

@@ -74,6 +74,22 @@ it("leaves the shop's own names as they are, and reads the same words of its own
   stop();
 });
 
+it("speaks over a screen in Latin letters as that screen does, but for the menu, which is every screen's", () => {
+  const { container } = render(
+    <>
+      <main data-view="" lang="hi-Latn" />
+      <div id="layers">
+        <p>Naya Bill, </p>
+        <nav data-every-view="">Dashboard</nav>
+      </div>
+      <p>, Bill saved with login access</p>
+    </>,
+  );
+  const stop = readInHindi();
+  expect(container.textContent).toBe("Naya Bill, डैशबोर्ड, Bill saved with login access");
+  stop();
+});
+
 it("reads a table in the list of bills as on the floor, and leaves the guest's name", async () => {
   const stop = readInHindi();
   const bill = { isTable: true, billNumber: "KV-1", paymentMode: "CASH", createdAt: "2027-01-01", total: 40 };

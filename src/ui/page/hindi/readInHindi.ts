@@ -18,10 +18,17 @@ const openView = "[data-view]";
 /** What they show was chosen from a list; also where somebody types to search it. */
 const chosen = "input[readonly], input.mantine-Select-input";
 
-/** A dialog or a list that floats over the page speaks as the view that has opened it. */
+/** Dialogs and lists over the page, and the messages beside them. */
+const floating = "#layers, #layers ~ *";
+/** The menu and the search: they are the same over every view. */
+const ofEveryView = "[data-every-view]";
+
+/** A dialog, a list or a message that floats over the page speaks as the view that has opened it. */
 const isOurs = (element: Element | null): boolean =>
   !element?.closest(untouched) &&
-  !(element?.closest("#layers") && document.querySelector(openView)?.matches("[lang=hi-Latn]"));
+  (!element?.closest(floating) ||
+    !!element.closest(ofEveryView) ||
+    !document.querySelector(openView)?.matches("[lang=hi-Latn]"));
 
 /** Answers how to stop. */
 export function readInHindi(): () => void {
