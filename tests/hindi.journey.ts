@@ -5,7 +5,7 @@ import { signUpShop } from "./support/shop.ts";
 
 /** Names of products and short words, which people write so in Hindi, too; what stands in quotes is the shop's own. */
 const written =
-  /\b(?:Android|Quenvo|Rezu|Vornaxa|Solutions|WhatsApp|Google|Zomato|Swiggy|POS|QR|UPI|GST|CGST|SGST|KOT|PIN|EMI|CRM|MRP|GSTIN|CSV|ID|Ctrl|EAN|ML|AC|KIRANA ZOVAZI EDITION|ml|gm|am|pm|xlsx|AM|PM|Sharma|Stores|Swad|Sangam|Asha|AS)\b/g;
+  /\b(?:Android|Quenvo|Rezu|Vornaxa|Solutions|WhatsApp|Google|Zomato|Swiggy|POS|QR|UPI|GST|CGST|SGST|KOT|PDF|PIN|EMI|CRM|MRP|GSTIN|CSV|ID|Ctrl|EAN|ML|AC|KIRANA ZOVAZI EDITION|ml|gm|am|pm|xlsx|AM|PM|Sharma|Stores|Swad|Sangam|Asha|AS|owner@example\.in)\b/g;
 
 const latinTexts = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
@@ -20,10 +20,27 @@ const latinTexts = (page: Page): Promise<string[]> =>
   });
 
 test.each([
-  ["Kirana / Retail", "Sharma Stores", ["डैशबोर्ड", "टच POS और बिलिंग", "पुराने बिल और रीसायकल बिन", "ग्राहक और खाता"]],
-  ["Restaurant, Cafe & Dhaba", "Swad Sangam", ["डैशबोर्ड", "टेबल और बिलिंग", "पुराने बिल और रीसायकल बिन", "ग्राहक और खाता"]],
+  [
+    "Kirana / Retail",
+    "Sharma Stores",
+    [
+      "डैशबोर्ड",
+      "टच POS और बिलिंग",
+      "पुराने बिल और रीसायकल बिन",
+      "ग्राहक और खाता",
+      "कैटलॉग और स्टॉक",
+      "माल और स्टॉक",
+      "खाते और रिपोर्ट",
+      "दैनिक क्लोज़िंग",
+    ],
+  ],
+  [
+    "Restaurant, Cafe & Dhaba",
+    "Swad Sangam",
+    ["डैशबोर्ड", "टेबल और बिलिंग", "पुराने बिल और रीसायकल बिन", "ग्राहक और खाता", "खाते और रिपोर्ट", "दैनिक क्लोज़िंग"],
+  ],
 ])(
-  "whoever chooses Hindi reads menu, dashboard, billing and khata of a %s in one script",
+  "whoever chooses Hindi reads menu, dashboard, billing, khata and the day's closing of a %s in one script",
   async (trade, name, views) => {
     const page = await (await signUpShop(trade, name)).open();
     await page.getByRole("button", { name: "Dashboard", exact: true }).first().waitFor();

@@ -18,7 +18,7 @@ export function BillRegister({ closing, day }: { closing: ShownClosing; day: Day
         label="Bills"
         rows={closing.bills.map((bill, at) => ({ ...bill, key: `${at} ${bill.billNumber}` }))}
         keyOf={({ key }) => key}
-        empty={<EmptyText>No bills settled on {date}.</EmptyText>}
+        empty={<EmptyText>{`No bills settled on ${date}.`}</EmptyText>}
         columns={[
           { key: "number", label: "Bill #", tight: true, phone: "beside", cell: ({ billNumber }) => billNumber },
           { key: "customer", label: "Customer", phone: "name", cell: ({ customerName }) => customerName },

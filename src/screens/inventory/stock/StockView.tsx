@@ -1,5 +1,6 @@
 /** A shop's stock: what the counter sells from, and beside it the books that purchases and corrections move. */
 import { useState } from "react";
+import { useLanguage } from "../../../ui/kit/hooks/useLanguage.ts";
 import { PageTools } from "../../../ui/kit/layers/PageTools.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
@@ -8,6 +9,7 @@ import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
 import { CounterStock } from "./CounterStock.tsx";
 import InventoryScreen from "./InventoryScreen.tsx";
+import styles from "./Stock.module.css";
 
 type Tab = "counter" | "ledger";
 
@@ -20,7 +22,14 @@ export default function StockView(props: ViewProps) {
       (isRestaurant || productCatalogEngine.getBusinessProducts(businessId).length > 0),
   );
   const [tab, setTab] = useState<Tab>("counter");
-  if (hasLedgerOnly) return <InventoryScreen {...props} />;
+  const { language } = useLanguage();
+  const ledger = (
+    // Its texts are not known in Hindi.
+    <div className={styles.ledger} lang={language === "hi" ? "hi-Latn" : undefined}>
+      <InventoryScreen {...props} />
+    </div>
+  );
+  if (hasLedgerOnly) return ledger;
   return (
     <>
       <PageTools>
@@ -34,7 +43,7 @@ export default function StockView(props: ViewProps) {
           onChange={setTab}
         />
       </PageTools>
-      {tab === "counter" ? <CounterStock businessId={businessId} /> : <InventoryScreen {...props} />}
+      {tab === "counter" ? <CounterStock businessId={businessId} /> : ledger}
     </>
   );
 }

@@ -47,8 +47,11 @@ const withNames = phrases
   .filter(([text]) => text.includes("{}"))
   .map(([text, hindi]) => ({ looks: new RegExp(`^${text.split("{}").map(literally).join("(.+?)")}$`, "is"), hindi }));
 
+/** What stands around the words. The letters of "समोसा saved" belong to them. */
+const aroundWords = /^([^\p{L}\p{M}\p{N}_]*)(.*?)([^\p{L}\p{M}\p{N}_%)]*)$/su;
+
 function asPhrase(text: string): string | undefined {
-  const [, before = "", middle = "", after = ""] = /^(\W*)(.*?)([^\w%)]*)$/s.exec(text) ?? [];
+  const [, before = "", middle = "", after = ""] = aroundWords.exec(text) ?? [];
   const end = after.replace(/^\.(?!\.)/, "।");
   const known = whole.get(middle.toLowerCase());
   if (known) return before + known + end;

@@ -14,7 +14,8 @@ const spokenAttributes = ["aria-label", "title", "placeholder", "alt"];
 const named = "[translate=no]";
 /** Slips look as they are printed, and what somebody types is his. */
 const untouched = `${named}, [lang=hi-Latn], [data-as-printed], script, style, textarea, pre, code`;
-const openView = "[data-view]";
+/** The open view, or a part of it, that stays in Latin letters. */
+const inLatin = "[data-view][lang=hi-Latn], [data-view] [lang=hi-Latn]";
 /** What they show was chosen from a list; also where somebody types to search it. */
 const chosen = "input[readonly], input.mantine-Select-input";
 
@@ -26,9 +27,7 @@ const ofEveryView = "[data-every-view]";
 /** A dialog, a list or a message that floats over the page speaks as the view that has opened it. */
 const isOurs = (element: Element | null): boolean =>
   !element?.closest(untouched) &&
-  (!element?.closest(floating) ||
-    !!element.closest(ofEveryView) ||
-    !document.querySelector(openView)?.matches("[lang=hi-Latn]"));
+  (!element?.closest(floating) || !!element.closest(ofEveryView) || !document.querySelector(inLatin));
 
 /** Answers how to stop. */
 export function readInHindi(): () => void {

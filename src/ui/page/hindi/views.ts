@@ -7,6 +7,8 @@ const inHindi: ReadonlySet<string> = new Set<ViewId>([
   "sales-pos",
   "sales-invoices",
   "sales-returns",
+  "inventory",
+  "daily-closing",
   "recycle-bin",
   "customers",
   "customer-detailed-khata",
