@@ -129,6 +129,8 @@ export function PartyForm(props: PartyFormProps) {
     description: hints[name],
     ...form.field(name),
   });
+  // A new shop has none to choose from.
+  const hasGroups = groups.length > 0;
   const hasCompany = !props.hidesCompanyOfPerson || values.kind === "BUSINESS";
   const written = (...parts: string[]) => parts.filter((part) => part.trim()).join(", ") || "Nahi likha";
 
@@ -217,13 +219,15 @@ export function PartyForm(props: PartyFormProps) {
       </div>
       <TextInput data-wide data-autofocus withAsterisk {...text("name")} />
       {hasCompany && <TextInput data-wide {...text("companyName")} />}
-      <TextInput type="tel" inputMode="tel" withAsterisk {...text("mobile")} />
-      <Select
-        allowDeselect={false}
-        data={groups.map(({ id, name }) => ({ value: id, label: name }))}
-        {...text("groupId")}
-        value={values.groupId || null}
-      />
+      <TextInput type="tel" inputMode="tel" withAsterisk data-wide={hasGroups ? undefined : ""} {...text("mobile")} />
+      {hasGroups && (
+        <Select
+          allowDeselect={false}
+          data={groups.map(({ id, name }) => ({ value: id, label: name }))}
+          {...text("groupId")}
+          value={values.groupId || null}
+        />
+      )}
       <TextInput data-wide {...text("contactPerson")} />
     </FormDialog>
   );
