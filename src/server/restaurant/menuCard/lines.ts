@@ -16,6 +16,8 @@ export const defaultCategory = "Main Course";
 
 const heading =
   /^(starters?|appetizers?|main\s*course|chicken|mutton|biryani|rice|roti|naan|breads?|beverages?|drinks?|sweets?|desserts?|chinese|combos?|thali)/i;
+/** "Snacks:" */
+const ownHeading = /^\D+:$/;
 const nonVeg = /chicken|mutton|fish|egg|prawn|keema|lamb|seekh|murgh|anda|non-?veg/i;
 /** Of "Cold Drink 300ml 40" only the 40: a size belongs to the name. */
 const unit = '(?:(?:ml|l|ltrs?|lit(?:re|er)s?|g|gms?|grams?|kgs?|pcs?|pieces?|inch(?:es)?)\\b|["”])';
@@ -38,7 +40,7 @@ export function parseTextLinesFallback(text: string): MenuScanItem[] {
   let category = defaultCategory;
   return text.split(/\r?\n/).flatMap((written) => {
     const line = withoutOrdinal(written.slice(0, longestLine)).replace(thousands, "$1$2");
-    if (heading.test(line) && !/\d{2,}/.test(line)) {
+    if ((heading.test(line) && !/\d{2,}/.test(line)) || ownHeading.test(line)) {
       category = line.replace(/[:-]+$/, "").trim();
       return [];
     }

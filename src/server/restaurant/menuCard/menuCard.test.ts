@@ -20,6 +20,7 @@ const short = (text: string) =>
 test("menu lines are read as they are printed", () => {
   const lines: [string, string[]][] = [
     ["Starters:\nPaneer Tikka 180 / 240", ["Paneer Tikka|Starters|veg|180|240"]],
+    ["Beverages:\nChai 30\nSnacks:\nSamosa 20", ["Chai|Beverages|veg|-|30", "Samosa|Snacks|veg|-|20"]],
     ["Chicken Tikka - 220", ["Chicken Tikka|Main Course|non-veg|-|220"]],
     ["Chicken Curry Specials\r\nDal 90", ["Dal|Chicken Curry Specials|veg|-|90"]],
     ["Chicken 65 180", ["Chicken|Main Course|non-veg|65|180"]],
