@@ -83,7 +83,7 @@ export function RestaurantFigures({ businessId, day: chosen, online, session, ..
         label={`Udhaar baaki${abhi}`}
         value={dues ? formatInr(dues.total) : "…"}
         tone={dues && dues.total > 0 ? "due" : "plain"}
-        lines={[countOf(dues?.count ?? 0, "customer")]}
+        lines={[dues ? countOf(dues.count, "customer") : "\u00a0"]}
         onClick={session.canAccessKhata ? () => on.openView("customers") : undefined}
       />
       {!session.hideOwnerProfit && (
@@ -91,7 +91,7 @@ export function RestaurantFigures({ businessId, day: chosen, online, session, ..
           label="Munafa"
           value={profit ? formatInr(profit.profit) : "…"}
           tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
-          lines={[`${marginWords(profit?.marginPercent)}${profitDays}`]}
+          lines={[profit ? `${marginWords(profit.marginPercent)}${profitDays}` : "\u00a0"]}
         />
       )}
     </StatStrip>

@@ -54,7 +54,7 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
             label="Est. profit"
             value={profit ? formatInr(profit.profit) : "…"}
             tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
-            lines={[`${marginWords(profit?.marginPercent)}${daysOfProfit(figures, day)}`]}
+            lines={[profit ? `${marginWords(profit.marginPercent)}${daysOfProfit(figures, day)}` : "\u00a0"]}
           />
         )}
       </StatStrip>

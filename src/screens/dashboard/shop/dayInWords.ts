@@ -44,7 +44,9 @@ export function dayInWords(
   const udhaar =
     figures.todayUdhaarRecovered > 0
       ? `${formatInr(figures.todayUdhaarRecovered)} mila ${when}`
-      : countOf(dues?.count ?? 0, "customer");
+      : dues
+        ? countOf(dues.count, "customer")
+        : "\u00a0";
   return {
     sales: {
       label: `Sales · ${countOf(figures.invoiceCount, "bill")}`,
