@@ -101,7 +101,11 @@ export function BillsPanel({ businessId, day, startedAt, session, openView, onGu
       {newest.length === 0 && (
         <EmptyText
           icon={<ReceiptText />}
-          hint="Doosre device par bane bills wahin save hain. Unhe yahan Backup & Data se laayein."
+          hint={
+            currentActor().role === "STAFF"
+              ? "Doosre device par bane bills wahin save hain. Malik unhe Backup & Data se yahan la sakte hain."
+              : "Doosre device par bane bills wahin save hain. Unhe yahan Backup & Data se laayein."
+          }
           actionLabel="+ Naya Bill Banayein"
           onAction={openQuickBill}
         >

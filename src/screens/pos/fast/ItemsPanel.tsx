@@ -9,6 +9,7 @@ import { isDialogOpen } from "../../../ui/kit/layers/uppermost.ts";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { currentActor } from "../../../utils/actor.ts";
 import type { CounterItem } from "../items.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./FastTouchPos.module.css";
@@ -109,7 +110,12 @@ export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
         {offered.length === 0 ? (
           <EmptyText
             icon={<PackageOpen size={24} />}
-            hint="Naam aur price kaafi hai. Phir ek tap se bill banega."
+            hint={
+              // Somebody new at a phone of his own would think that the shop has nothing to sell.
+              currentActor().role === "STAFF"
+                ? "Saman doosre device par ho to malik use Backup & Data se yahan la sakte hain."
+                : "Naam aur price kaafi hai. Phir ek tap se bill banega."
+            }
             actionLabel="Pehla item jodein"
             onAction={() => onNewItem({})}
           >
