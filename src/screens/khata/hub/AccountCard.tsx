@@ -20,6 +20,7 @@ import { currentActor } from "../../../utils/actor.ts";
 import type { CustomerLedgerEntry } from "../../../utils/customerEngine/index.ts";
 import { paperNumber } from "../../../utils/parties/khata.ts";
 import khata from "../parties/Khata.module.css";
+import { LineMoney } from "../parties/ledgerColumns.tsx";
 import styles from "./Hub.module.css";
 import { AccountEditor } from "./hubForms.tsx";
 
@@ -217,6 +218,6 @@ const passbookColumns: Column<CustomerLedgerEntry>[] = [
     label: "Baaki",
     number: true,
     phone: "amount",
-    cell: ({ runningBalance }) => <b>{formatInr(runningBalance)}</b>,
+    cell: (entry) => <LineMoney entry={entry} paidSide="credit" balance={formatInr(entry.runningBalance)} />,
   },
 ];
