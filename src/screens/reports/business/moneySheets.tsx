@@ -32,7 +32,6 @@ export function expenseSheet(ask: Ask): Sheet {
         column.name("Category", ({ categoryName }) => categoryName),
         column.count("Vouchers", ({ expenseCount }) => expenseCount, {
           phone: undefined,
-          cell: ({ expenseCount }) => countOf(expenseCount, "voucher"),
         }),
         column.rupees("Gross", ({ grossAmount }) => grossAmount),
         column.rupees("GST", ({ taxAmount }) => taxAmount),
@@ -61,7 +60,6 @@ export function expenseSheet(ask: Ask): Sheet {
       column.name("Payee", ({ payeeName }) => payeeName),
       column.count("Vouchers", ({ expenseCount }) => expenseCount, {
         phone: undefined,
-        cell: ({ expenseCount }) => countOf(expenseCount, "voucher"),
       }),
       column.rupees("Paid", ({ paidAmount }) => paidAmount),
       column.rupees("Baaki", ({ outstandingAmount }) => outstandingAmount),
@@ -236,10 +234,12 @@ export function accountSheet(
           column.text("Number", ({ paper, voucherNumber }) => paper?.number ?? voucherNumber),
           column.rupees(debitName, ({ debit }) => debit, {
             phone: "beside",
-            cell: ({ debit, credit }) => (
+            cell: ({ debit, credit, paper }) => (
               <>
                 <span className={styles.onDesk}>{debit ? formatInr(debit) : "–"}</span>
                 <span className={styles.onPhone}>
+                  {/* A small kharcha is for nobody, and a phone leaves the column out that says what it was. */}
+                  {paper?.name === "" && `${paper.number} · `}
                   {debit ? `${debitName} ${formatInr(debit)}` : `${creditName} ${formatInr(credit)}`}
                 </span>
               </>

@@ -111,12 +111,7 @@ const soldProducts = ({ byProduct, summary }: SalesReport, narrow: Ask["narrow"]
         }),
         column.count("Sold", ({ quantitySold }) => quantitySold, {
           phone: undefined,
-          cell: ({ quantitySold }) => (
-            <>
-              {groupIndian(quantitySold, "upToThree")}
-              <span className={styles.onPhone}> sold</span>
-            </>
-          ),
+          cell: ({ quantitySold }) => groupIndian(quantitySold, "upToThree"),
         }),
         column.rupees("Gross", ({ grossSales }) => grossSales),
         column.rupees("Discount", ({ discount }) => discount),
@@ -149,7 +144,6 @@ const soldByDay = ({ byDate }: SalesReport, narrow: Ask["narrow"]) =>
       column.name("Day", ({ date }) => dmy(date)),
       column.count("Bills", (row) => row.invoiceCount, {
         phone: undefined,
-        cell: (row) => countOf(row.invoiceCount, "bill"),
       }),
       column.rupees("Gross", ({ grossSales }) => grossSales),
       column.rupees("Discount", ({ discount }) => discount),
@@ -171,7 +165,6 @@ const soldToCustomers = ({ byCustomer }: SalesReport, narrow: Ask["narrow"]) =>
       column.text("Mobile", ({ mobile }) => mobile),
       column.count("Bills", (row) => row.invoiceCount, {
         phone: undefined,
-        cell: (row) => countOf(row.invoiceCount, "bill"),
       }),
       column.rupees("Received", ({ paid }) => paid),
       column.rupees("Udhaar", ({ outstanding }) => outstanding),
@@ -292,7 +285,6 @@ const boughtColumns = <T extends PurchaseReport["bySupplier"][number] | Purchase
 ) => [
   column.count("Purchases", ({ purchaseCount }) => purchaseCount, {
     phone: undefined,
-    cell: ({ purchaseCount }) => countOf(purchaseCount, "purchase"),
   }),
   column.rupees("GST", ({ tax }) => tax),
   column.rupees("Paid", ({ paid }) => paid),
