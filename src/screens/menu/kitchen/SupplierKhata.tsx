@@ -5,10 +5,12 @@ import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
 import { payablesOfShop } from "../../../engines/account/suppliers.ts";
 import { KitchenInventoryEngine, type KitchenVendor } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { payKitchenVendor } from "../../../engines/rawMaterials/kitchenMoney.ts";
+import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { isPlaceholderPhone, readablePhone } from "../../../shared/phones.ts";
 import { countOf } from "../../../shared/words.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
@@ -183,15 +185,27 @@ const Due = ({ remainingBalance }: KitchenVendor) => (
 
 const orDash = (amount: number) => (amount > 0 ? formatInr(amount) : "-");
 
+/** A phone has one place for money: there stands what was bought, too. */
+function Paid({ purchased, paid }: VendorEntry) {
+  const isNarrow = useNarrow();
+  if (paid <= 0) return isNarrow ? formatInr(purchased) : "-";
+  return (
+    <span className={styles.paid}>
+      {isNarrow && "− "}
+      {formatInr(paid)}
+    </span>
+  );
+}
+
 const ledgerColumns: Column<VendorEntry>[] = [
-  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ date }) => date },
+  { key: "date", label: "Date", tight: true, cell: ({ date }) => dmy(date) },
   { key: "text", label: "Details", phone: "name", cell: ({ text }) => text },
-  { key: "note", label: "Qty / Note", cell: ({ note }) => note },
+  { key: "note", label: "Qty / Note", phone: "beside", cell: ({ note }) => note },
   {
     key: "purchased",
     label: "Purchase",
     number: true,
-    phone: "beside",
+    phone: "hidden",
     cell: ({ purchased }) => orDash(purchased),
   },
   {
@@ -199,6 +213,6 @@ const ledgerColumns: Column<VendorEntry>[] = [
     label: "Payment",
     number: true,
     phone: "amount",
-    cell: ({ paid }) => <span className={paid > 0 ? styles.paid : undefined}>{orDash(paid)}</span>,
+    cell: (entry) => <Paid {...entry} />,
   },
 ];
