@@ -6,6 +6,7 @@ import { KHATA_EVENTS, type KhataAccount, khataOf } from "../../../engines/accou
 import { nowMs } from "../../../shared/clock.ts";
 import { isSameDay } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
@@ -114,7 +115,11 @@ function Head({ businessId, accounts, payments, isAside, line }: HeadProps) {
       </PageTitle>
       <StatStrip brief label="Udhaar Khata">
         <InkStat label="Market mein baaki" amount={sumOf(accounts, ({ totalUdhaar }) => totalUdhaar)} />
-        <StatCard label="Baaki wale grahak" value={String(owing)} lines={[`${accounts.length} khate`]} />
+        <StatCard
+          label="Baaki wale grahak"
+          value={String(owing)}
+          lines={[countOf(accounts.length, "khata", "khate")]}
+        />
         <StatCard label="Aaj jama mila" value={formatInr(today)} tone={today > 0 ? "paid" : "plain"} />
         <StatCard label="Ab tak jama" value={formatInr(paidIn(payments, () => true))} />
       </StatStrip>

@@ -67,7 +67,11 @@ export default function SupplierKhata({ businessId, openView }: Pick<ViewProps, 
   return (
     <>
       <StatStrip label="Supplier khata">
-        <StatCard label="Total Purchased" value={formatInr(totals.purchased)} lines={[`${suppliers.length} vendors`]} />
+        <StatCard
+          label="Total Purchased"
+          value={formatInr(totals.purchased)}
+          lines={[countOf(suppliers.length, "vendor")]}
+        />
         <StatCard label="Total Paid" value={formatInr(totals.paid)} tone="paid" />
         <StatCard
           label="Total Due"
