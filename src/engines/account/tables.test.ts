@@ -30,7 +30,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
   setClock(clock);
   const amount = () => 1 + upTo(900);
 
-  const pc = await openTills(shop, clock);
+  const pc = await openTills(shop, clock, true);
 
   // The notebook.
   const days: Record<string, ReturnType<typeof blankDay>> = {};

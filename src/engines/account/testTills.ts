@@ -64,11 +64,11 @@ export type Till = Awaited<ReturnType<typeof openWindow>>;
 
 type Dice = ReturnType<typeof diceOf>;
 
-export async function openTills(shop: string, clock: () => number) {
+export async function openTills(shop: string, clock: () => number, hasTables = false) {
   newBrowser();
   vi.stubGlobal("BroadcastChannel", undefined);
   /** A restaurant's copy of the other books follows each of their changes. */
-  const handOver = (till: Till) => void (till.isRestaurant(shop) && till.handOverOtherMoney(shop));
+  const handOver = (till: Till) => void (hasTables && till.handOverOtherMoney(shop));
   const open = async () => {
     const till = await openWindow();
     till.setClock(clock);
