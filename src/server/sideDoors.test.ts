@@ -532,6 +532,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
   const debt = { id: "d1", accountId: "k1", kind: "DIRECT", dateIso: at(0), billed: 5000, paid: 0, due: 5000 };
   const party = { id: "v1", bookingNumber: "EVT-201", hostName: "Sharma", totalAmount: 20000, ...made };
   const advance = (amount: number) => ({ payments: [{ id: "p1", amount, mode: "CASH", createdAt: at(0) }] });
+  const sold = { id: "party v1 0", text: "EVT-201", purpose: "SALE", cash: 0, upi: 0, createdAt: at(0) };
   const figures = { count: 1, sales: 1340, cash: 1340 };
   const late = { kind: "BILL", text: "KV-9", of: at(0), at: at(9), was: figures, is: figures, updatedAt: at(0) };
   const collected = { id: "d5", accountId: "k1", kind: "RECOVERY", dateIso: at(0), billed: 0, paid: 300, due: -300 };
@@ -546,6 +547,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
       { ...collected, shown, updatedAt: at(0) },
     ],
     eventOrders: [{ ...party, ...advance(5000) }],
+    otherMoney: [{ ...sold, sale: { sales: 5000 }, updatedAt: at(0) }],
   });
   await push(cashier, {
     khataEntries: [
@@ -562,6 +564,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
       { ...late, id: "l0", recordId: "b0", drawerCash: -4000, updatedAt: at(9) },
     ],
     otherMoney: [
+      { ...sold, sale: { sales: 0 }, updatedAt: at(9) },
       { id: "o1", createdAt: at(9), purpose: "OTHER_OUT", text: "Misc", cash: -500, upi: 0 },
       { id: "o2", createdAt: at(9), purpose: "EXPENSE", label: "Staff", text: "Wages Ravi", cash: -700, upi: 0 },
     ],
@@ -600,6 +603,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
     [
       "Gita Dairy: ₹600",
       "Gita EVT-201 · Sharma: ₹5,000 → ₹500",
+      "Gita EVT-201: ₹5,000 → ₹0",
       "Gita Galla cleared: ₹0",
       "Gita KV-9: -₹1,340",
       "Gita KV-9: -₹4,000",

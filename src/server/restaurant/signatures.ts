@@ -213,7 +213,9 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
   otherMoney: {
     as: "EXPENSE_ADDED",
     figures: otherFigures,
-    amountOf: (money) => numberIn("cash")(money) + numberIn("upi")(money),
+    // Not all that was sold is paid with it: a party paid ahead, and others owe it.
+    amountOf: (money) =>
+      money.sale ? numberIn("sales")(money.sale) : numberIn("cash")(money) + numberIn("upi")(money),
     isToldAtOnce: ({ cash, upi, sale }) => [cash, upi, sale?.sales, sale?.udhaar].some((amount) => amount < 0),
   },
   lateChanges: {
