@@ -21,8 +21,9 @@ export interface EventOrderDay {
 
 const isOfEventOrder = (entry: RevenueEntry): entry is EventOrderEntry => !!entry.party;
 
-const costOf = ({ grossAmount, party }: EventOrderEntry): number =>
-  Math.sign(grossAmount) * sumOf(party.items, ({ cost, quantity }) => roundPaise(cost * quantity));
+export const costOfDishes = (dishes: EventOrderSold["items"]): number =>
+  sumOf(dishes, ({ cost = 0, quantity }) => roundPaise(cost * quantity));
+const costOf = ({ grossAmount, party }: EventOrderEntry): number => Math.sign(grossAmount) * costOfDishes(party.items);
 
 /**
  * Between two sales in a row, and before this till takes back what it has not sold just so, another till has changed the

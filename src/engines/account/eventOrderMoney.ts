@@ -1,23 +1,29 @@
 /**
  * What an entry of a party order leaves in this shop's books. Devices share the orders and not their drawers: so only the
- * entry that takes money or gives it back writes it down, where it is made. A restaurant's own drawer counts it by itself.
+ * entry that takes money or gives it back writes it down, where it is made. A restaurant's tills share drawer and sale, too.
  */
+import { dequal } from "dequal/lite";
+import type { SoldGoods } from "../../shared/bill.ts";
 import { nowIso } from "../../shared/clock.ts";
-import { todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
 import { dueChangedText } from "../../shared/khata.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
 import { isCashless } from "../../shared/waysToPay.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { inTurn } from "../../utils/documents/index.ts";
 import { type EventOrderSold, financialEngine, type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
+import { changeRestaurant } from "../../utils/restaurantOmniEngine/books.ts";
 import {
   type EventOrder,
   type EventPayment,
   type NewEventPayment,
+  type OtherMoney,
   RestaurantOmniEngine,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { salesEngine } from "../sales/index.ts";
+import { costOfDishes } from "./eventOrderDays.ts";
 
 interface Bookkeeping {
   actor: MoneyMove["actor"];
@@ -37,8 +43,11 @@ export function bookEventOrder<Result>(
       const was = before.get(id);
       const is = after.get(id);
       if (was === is) continue;
-      if (!isRestaurant) followMoney(businessId, actor, was, is);
-      followSale(businessId, actor, was, is);
+      if (isRestaurant) shareSale(businessId, was, is);
+      else {
+        followMoney(businessId, actor, was, is);
+        followSale(businessId, actor, was, is);
+      }
     }
     return result;
   });
@@ -92,9 +101,75 @@ function followMoney(...[businessId, actor, was, is]: Step): void {
 const isSold = (order: EventOrder | undefined): order is EventOrder =>
   !!order && order.status === "COMPLETED" && order.remainingBalance === 0 && order.totalAmount > 0;
 
+const itemsOf = ({ menuItems }: EventOrder) =>
+  menuItems.map(({ itemName: name, quantity, rate: price, unit }) => {
+    return { id: name, name, quantity, price, unit, cost: salesEngine.assumedCostOf(price) };
+  });
+
+const goodsOf = (order: EventOrder | undefined): SoldGoods | undefined =>
+  isSold(order)
+    ? { items: itemsOf(order), subTotal: order.totalAmount, gstTotal: 0, grandTotal: order.totalAmount }
+    : undefined;
+
+const none: readonly OtherMoney[] = [];
+/** What tills tell of each party: under its id what they share, and by its number what each wrote down in older versions. */
+const partiesIn = oncePerVersion((money: readonly OtherMoney[]) =>
+  groupedBy(
+    money.filter(({ label }) => label === eventOrderPurpose),
+    ({ id, text }) => (id.startsWith("party ") ? id.slice(0, id.lastIndexOf(" ")) : text),
+  ),
+);
+const toldOf = ({ id, bookingNumber }: EventOrder, money = none) => ({
+  shared: partiesIn(money).get(`party ${id}`) ?? none,
+  apart: partiesIn(money).get(bookingNumber) ?? none,
+});
+const sumIn = (told: readonly OtherMoney[], figure: "sales" | "cost"): number =>
+  roundPaise(sumOf(told, ({ sale }) => sale?.[figure] ?? 0));
+
+/**
+ * A record of all tills, and one more for each later day that changes it. Those that complete a party before they have heard
+ * of each other write the same one.
+ */
+function shareSale(businessId: string, before: EventOrder | undefined, after: EventOrder | undefined): void {
+  const order = (after ?? before)!;
+  changeRestaurant(businessId, (books) => {
+    const { shared, apart } = toldOf(order, books.state.otherMoney);
+    // Nobody wrote it down when it was over.
+    if (isSold(before) && shared.length + apart.length === 0) return;
+
+    const isEarlier = ({ createdAt }: OtherMoney) => toLocalDateKey(createdAt) < toLocalDateKey(books.now);
+    const there = shared.find((money) => !isEarlier(money));
+    const others = [...shared, ...apart].filter((money) => money !== there);
+    const stood = sumIn(others, "sales");
+    const was = stood > 0 ? (shared.find(isEarlier)?.sold?.is ?? there?.sold?.was ?? goodsOf(before)) : undefined;
+    const is = goodsOf(after);
+    const sales = roundPaise((is?.grandTotal ?? 0) - stood);
+    if (sales === (there?.sale?.sales ?? 0) && dequal(is, there ? there.sold?.is : was)) return;
+
+    const isLateChange = sumIn(others.filter(isEarlier), "sales") > 0;
+    const count = isLateChange ? 0 : Number(!!is) - Number(stood > 0);
+    const cost = roundPaise(costOfDishes(is?.items ?? []) - sumIn(others, "cost"));
+    books.put("otherMoney", {
+      id: there?.id ?? `party ${order.id} ${shared.length}`,
+      createdAt: there?.createdAt ?? books.now,
+      purpose: "SALE",
+      label: eventOrderPurpose,
+      text: order.bookingNumber,
+      customerName: order.hostName,
+      customerPhone: order.hostPhone,
+      // It was paid before it was over.
+      cash: 0,
+      upi: 0,
+      sale: { count, sales, gst: 0, cost, udhaar: 0 },
+      sold: { was, is },
+      ...(isLateChange && { isLateChange }),
+    });
+  });
+}
+
 function followSale(...[businessId, actor, was, is]: Step): void {
-  const booked = standingSale(businessId, (was ?? is)!);
-  // What a till with books of its own sold, or nobody wrote down, was never in these.
+  const booked = standingSale(businessId, (is ?? was)!.id);
+  // What another device sold, or nobody wrote down, was never in these books.
   if (isSold(was) && !booked) return;
   // Another device may have changed it since these books sold it.
   if (booked && isSold(is) && was?.menuItems === is.menuItems && booked.amount === is.totalAmount) return;
@@ -108,44 +183,21 @@ interface Sale {
   party: EventOrderSold;
 }
 
-const saleOf = ({
-  id: saleId,
-  bookingNumber,
-  hostName,
-  hostPhone,
-  menuItems,
-  totalAmount: amount,
-}: EventOrder): Sale => {
-  const items = menuItems.map(({ itemName: name, quantity, rate: price, unit }) => {
-    return { id: name, name, quantity, price, unit, cost: 0 };
-  });
-  return { saleId, amount, party: { bookingNumber, hostName, hostPhone, items } };
+const saleOf = (order: EventOrder): Sale => {
+  const { id: saleId, bookingNumber, hostName, hostPhone, totalAmount: amount } = order;
+  return { saleId, amount, party: { bookingNumber, hostName, hostPhone, items: itemsOf(order) } };
 };
 
-/** The sale as the books have it, unless they took it back. A restaurant's tills share theirs: any of them may do so. */
-function standingSale(businessId: string, order: EventOrder): Sale | undefined {
-  const entries = financialEngine.getRevenueEntries(businessId).filter(({ saleId }) => saleId === order.id);
-  const own = new Set(entries.map(({ id }) => id));
-  const { otherMoney = [] } = RestaurantOmniEngine.getState(businessId);
-  const atOtherTills = otherMoney.filter(
-    ({ id, label, text }) => label === eventOrderPurpose && text === order.bookingNumber && !own.has(id),
-  );
-  const steps = [
-    ...entries.map(({ createdAt, grossAmount }) => ({ createdAt, amount: grossAmount })),
-    ...atOtherTills.map(({ createdAt, sale }) => ({ createdAt, amount: sale?.sales ?? 0 })),
-  ];
-  const amountOf = (some: typeof steps) => roundPaise(sumOf(some, ({ amount }) => amount));
-  const amount = amountOf(steps);
-  const sold = entries.findLast(({ grossAmount }) => grossAmount === amount);
-  const isOfToday = amountOf(steps.filter(({ createdAt }) => toLocalDateKey(createdAt) < todayKey())) === 0;
-  const { party, ...sale } = saleOf(order);
-  return amount > 0
-    ? { ...sale, amount, party: { ...(sold?.party ?? party), ...(isOfToday && { isOfToday }) } }
-    : undefined;
+/** The sale as these books have it, unless they took it back: a restored backup may end with that. */
+function standingSale(businessId: string, saleId: string): Sale | undefined {
+  const entries = financialEngine.getRevenueEntries(businessId).filter((entry) => entry.saleId === saleId);
+  const sale = entries.findLast(({ grossAmount }) => grossAmount > 0);
+  if (!sale?.party || sumOf(entries, ({ grossAmount }) => grossAmount) <= 0) return undefined;
+  return { saleId, amount: sale.grossAmount, party: sale.party };
 }
 
 function book(businessId: string, actor: MoneyMove["actor"], { saleId, amount, party }: Sale, sign: 1 | -1): void {
-  const costs = salesEngine.recordCogsEntries({
+  salesEngine.recordCogsEntries({
     businessId,
     saleId,
     items: party.items.map(({ id, name, quantity, price }) => ({
@@ -169,6 +221,6 @@ function book(businessId: string, actor: MoneyMove["actor"], { saleId, amount, p
     sgstAmount: 0,
     igstAmount: 0,
     createdByUserId: actor.id,
-    party: { ...party, items: party.items.map((item, at) => ({ ...item, cost: costs[at]!.unitCost })) },
+    party,
   });
 }

@@ -7,7 +7,7 @@ import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.t
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
 import type { CounterFlow, CounterMovement } from "../account/counterMoney.ts";
-import { salesOfEventOrders } from "../account/eventOrderSales.ts";
+import { salesOfEventOrders, salesOfSharedParties } from "../account/eventOrderSales.ts";
 import { isDrawersOwn } from "../account/money.ts";
 import { salesOnline } from "../account/onlineSales.ts";
 import { dayOfPurchase, drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
@@ -95,7 +95,7 @@ const joined = (sales: readonly ShopSale[], others: readonly ShopSale[]): readon
 const salesBesideCounter = (businessId: string): readonly ShopSale[] =>
   joined(
     standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId)),
-    joined(salesOnline(businessId), salesOfEventOrders(businessId)),
+    joined(salesOnline(businessId), joined(salesOfEventOrders(businessId), salesOfSharedParties(businessId))),
   );
 
 /** Of every book, with what was voided or corrected on a later day; newest first. */

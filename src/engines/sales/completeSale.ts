@@ -572,7 +572,7 @@ const paymentLinesOf = (sale: CompletedSale) =>
   }));
 
 /** Where nobody has told what goods cost, they are taken to cost 70 % of what they sold for. */
-const assumedCostShare = 0.7;
+export const assumedCostOf = (price: number): number => toTwoDecimals(price * 0.7);
 
 export function recordCogsEntries(sale: {
   businessId: string;
@@ -589,7 +589,7 @@ export function recordCogsEntries(sale: {
   );
   const entries = items.map(({ id, productId, productName, sku, quantity, unitCode, unitPrice }): CogsEntry => {
     const price = prices.get(productId) ?? 0;
-    const goodsCost = price > 0 || unitPrice <= 0 ? price : toTwoDecimals(unitPrice * assumedCostShare);
+    const goodsCost = price > 0 || unitPrice <= 0 ? price : assumedCostOf(unitPrice);
     const unitCost = isService(unitCode) ? 0 : goodsCost;
     return {
       id: newId("cogs", 5),

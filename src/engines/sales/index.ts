@@ -11,6 +11,7 @@ import {
   validateStoreCredit,
 } from "./cart.ts";
 import {
+  assumedCostOf,
   completeSale,
   failSaleIdempotency,
   nextInvoiceNumber,
@@ -38,6 +39,7 @@ export const salesEngine = {
   failSaleIdempotency,
   nextInvoiceNumber,
   recordCogsEntries,
+  assumedCostOf,
   withoutChange,
   voidSaleCascade,
 

@@ -249,6 +249,7 @@ const guestOrder = recordWith<QrOrderSession>({ items: lines });
 const typedSum: Fits = (value) => isPlain(value) && isSum(parseAmount(value));
 const payment = recordWith<SalaryPayment>({ amount: typedSum, remainingBalanceAfter: typedSum, paymentDate: isDay });
 const soldGoods = maybe(recordWith<SoldGoods>({ items: listWith(recordWith<SoldLine>({})) }));
+const soldBefore = maybe(recordWith<NonNullable<RestaurantLateChange["sold"]>>({ was: soldGoods, is: soldGoods }));
 
 /** What is no list of records. */
 const shapes: Readonly<Partial<Record<string, Fits>>> = {
@@ -319,10 +320,10 @@ const forms: Readonly<Partial<Record<string, Fits>>> = {
     cash: text,
     was: sums,
     is: sums,
-    sold: maybe(recordWith<NonNullable<RestaurantLateChange["sold"]>>({ was: soldGoods, is: soldGoods })),
+    sold: soldBefore,
     buyer: maybe(recordWith<Buyer>({})),
   }),
-  otherMoney: recordWith<OtherMoney>({ sale: maybe(sums) }),
+  otherMoney: recordWith<OtherMoney>({ sale: maybe(sums), sold: soldBefore }),
   whatsappOrders: recordWith<WhatsAppOrder>({ items: listWith(plainMap) }),
   "rawMaterialState.payments": payment,
   "staffPayrollState.payments": payment,

@@ -1,7 +1,9 @@
 /** One order, settled at two tills before either has heard of the other: guests pay once. */
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { nowMs } from "../../shared/clock.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
+import { closingFigures, deviceDay, restaurantDay } from "../../utils/closing/index.ts";
 import { addLine } from "../../utils/restaurantOmniEngine/lines.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Device, diceOf, openRestaurant, shop } from "./testDevices.ts";
@@ -13,8 +15,8 @@ let told: string[];
 let thali: TableOrderItem;
 afterEach(() => restaurant.close());
 
-async function openTills(): Promise<void> {
-  restaurant = await openRestaurant(diceOf(1));
+async function openTills(loadMore?: (device: string) => Promise<unknown>): Promise<void> {
+  restaurant = await openRestaurant(diceOf(1), "", loadMore);
   tills = [await restaurant.openDevice("Asha"), await restaurant.openDevice("Ravi", 60_000)];
   const dish = tills[0].engine.addDish(shop, { name: "Thali", fullPrice: 310, stockQty: 20 });
   const { id: dishId, name } = dish;
@@ -409,6 +411,62 @@ test("two tills that call off one booking give each payment back once, whatever 
     expect(engine.getEventOrders(shop)).toMatchObject([{ totalPaid: 0 }]);
     expect(engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(0);
   }
+});
+
+test("a party that two tills complete or reopen before they have heard of each other is sold once", async () => {
+  const loadBooks = async () => ({
+    ...(await import("../../engines/account/eventOrderMoney.ts")),
+    ...(await import("../../engines/account/money.ts")),
+    ...(await import("../../engines/account/otherMoney.ts")),
+    ...(await import("../../engines/account/profit.ts")),
+  });
+  const books = new Map<string, Awaited<ReturnType<typeof loadBooks>>>();
+  await openTills(async (name) => books.set(name, await loadBooks()));
+  for (const { name } of tills) books.get(name)!.joinBooks(shop);
+  const { id } = tills[0].engine.createEventOrder(shop, {
+    hostName: "Meena",
+    hostPhone: "",
+    eventType: "SHAADI",
+    eventDate: "2026-12-30",
+    menuItems: [{ itemName: "Thali", quantity: 20, rate: 200 }],
+    advanceAmount: 4_000,
+  });
+  await everybodyHears();
+  const mark = ({ name, engine }: Device, status: "COMPLETED" | "BOOKED") => {
+    const page = books.get(name)!;
+    const bookkeeping = { actor: { id: name, name }, isRestaurant: true };
+    page.bookEventOrder(shop, bookkeeping, () => engine.updateEventOrder(shop, id, { status }));
+    page.handOverOtherMoney(shop);
+  };
+  const atOnce = async (status: "COMPLETED" | "BOOKED") => {
+    for (const till of tills) till.isOffline = true;
+    for (const till of tills) mark(till, status);
+    for (const till of tills) till.isOffline = false;
+    await restaurant.pass(61_000);
+    await everybodyHears();
+  };
+  const expectOfToday = async (count: number, sales: number, refunds: number) => {
+    const day = toLocalDateKey(nowMs());
+    const { billedSales } = closingFigures(restaurantDay((await restaurant.serverState())!, deviceDay(day)));
+    expect(billedSales).toBe(sales);
+    for (const { name, engine } of tills) {
+      expect(engine.getSales(shop, day), name).toMatchObject({ count, sales, refunds });
+      expect(books.get(name)!.profitIn(shop, day, day), name).toMatchObject({
+        billCount: count,
+        billedSales: sales,
+        givenBack: refunds,
+      });
+    }
+  };
+
+  await atOnce("COMPLETED");
+  await expectOfToday(1, 4_000, 0);
+  vi.setSystemTime(nowMs() + 24 * 3_600_000);
+  await atOnce("BOOKED");
+  await expectOfToday(0, 0, 4_000);
+  mark(tills[1], "COMPLETED");
+  await everybodyHears();
+  await expectOfToday(0, 0, 0);
 });
 
 test("two tills that give a new diner the first udhaar open one account", async () => {

@@ -27,7 +27,10 @@ export function besideRecords(
     ["CASH", cash] as const,
     [way === "CASH" ? "UPI" : way, upi] as const,
   ];
-  const sold = moved.flatMap((money) => (money.sale ? [{ ...money, sale: money.sale }] : []));
+  // A party that was reopened on the day of its sale leaves nothing.
+  const sold = moved.flatMap(({ sale, ...money }) =>
+    sale && Object.values(sale).some(Boolean) ? [{ ...money, sale }] : [],
+  );
   return {
     bills: [
       ...sold.map(({ text, createdAt, cash, upi, sale, label = "Quick bill", customerName, isLateChange }): DayBill => {

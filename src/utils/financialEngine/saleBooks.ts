@@ -1,4 +1,5 @@
 /** What a sale of the back office leaves in the books: its payments, its revenue with the tax, the cost of its goods. */
+import type { SoldLine } from "../../shared/bill.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { sumOf, toTwoDecimals } from "../../shared/money.ts";
@@ -51,8 +52,8 @@ export interface EventOrderSold {
   bookingNumber: string;
   hostName: string;
   hostPhone: string;
-  items: readonly { id: string; name: string; quantity: number; price: number; unit: string; cost: number }[];
-  /** It was sold on the very day on which it is taken back, maybe at another till. */
+  items: readonly SoldLine[];
+  /** In older books of a restaurant: it was sold on the very day on which it is taken back, maybe at another till. */
   isOfToday?: true;
 }
 

@@ -436,8 +436,11 @@ export interface OtherMoney extends Clearable {
   /** On a bill of the quick counter and on a tax invoice. */
   sale?: { count: number; sales: number; gst: number; cost: number; udhaar: number };
   customerName?: string;
+  customerPhone?: string;
   /** What was changed that day of an earlier one. */
   isLateChange?: true;
+  /** The dishes of a party, before and after that day. */
+  sold?: RestaurantLateChange["sold"];
   /** Whose books have it: only that device knows when it is gone. */
   deviceId?: string;
   updatedAt?: string;
