@@ -144,7 +144,9 @@ function shareSale(businessId: string, before: EventOrder | undefined, after: Ev
     const was = stood > 0 ? (shared.find(isEarlier)?.sold?.is ?? there?.sold?.was ?? goodsOf(before)) : undefined;
     const is = goodsOf(after);
     const sales = roundPaise((is?.grandTotal ?? 0) - stood);
-    if (sales === (there?.sale?.sales ?? 0) && dequal(is, there ? there.sold?.is : was)) return;
+    const isAsTold = sales === (there?.sale?.sales ?? 0) && dequal(is, there ? there.sold?.is : was);
+    // One that is over and not paid yet has a record, too: another till may just be taking the money.
+    if (isAsTold && (others.length > 0 || there || after?.status !== "COMPLETED")) return;
 
     const isLateChange = sumIn(others.filter(isEarlier), "sales") > 0;
     const count = isLateChange ? 0 : Number(!!is) - Number(stood > 0);
@@ -165,6 +167,16 @@ function shareSale(businessId: string, before: EventOrder | undefined, after: Ev
       ...(isLateChange && { isLateChange }),
     });
   });
+}
+
+/** Its sale follows what has become of a party that several tills changed before they had heard of each other. */
+export function followParties(businessId: string): void {
+  const { eventOrders, otherMoney } = RestaurantOmniEngine.getState(businessId);
+  for (const order of eventOrders) {
+    const { shared, apart } = toldOf(order, otherMoney);
+    const isAsTold = sumIn([...shared, ...apart], "sales") === (isSold(order) ? order.totalAmount : 0);
+    if (shared.length > 0 && !isAsTold) shareSale(businessId, order, order);
+  }
 }
 
 function followSale(...[businessId, actor, was, is]: Step): void {

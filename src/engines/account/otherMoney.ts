@@ -21,6 +21,7 @@ import {
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { EXPENSES_UPDATED_EVENT } from "../expenses/expenseBook.ts";
 import { counterBesideTables } from "./besideTables.ts";
+import { followParties } from "./eventOrderMoney.ts";
 import { outsideMoney, outsideSales } from "./money.ts";
 import { type RunningCost, voucherCosts } from "./runningCosts.ts";
 
@@ -165,6 +166,7 @@ export function handOverOtherMoney(businessId: string): void {
   const { restaurantMeta } = RestaurantOmniEngine.getState(businessId);
   DukanStoreEngine.followClearance(restaurantMeta?.gallaClearedAtIso, businessId);
   RestaurantOmniEngine.syncOtherMoney(businessId, otherMoneyOf(businessId));
+  followParties(businessId);
 }
 
 const events = [DUKAN_STORE_UPDATED_EVENT, EXPENSES_UPDATED_EVENT, RESTAURANT_OMNI_UPDATED_EVENT];

@@ -413,7 +413,7 @@ test("two tills that call off one booking give each payment back once, whatever 
   }
 });
 
-test("a party that two tills complete or reopen before they have heard of each other is sold once", async () => {
+test("a party is sold once, whatever two tills do with it before they have heard of each other", async () => {
   const loadBooks = async () => ({
     ...(await import("../../engines/account/eventOrderMoney.ts")),
     ...(await import("../../engines/account/money.ts")),
@@ -429,20 +429,24 @@ test("a party that two tills complete or reopen before they have heard of each o
     eventType: "SHAADI",
     eventDate: "2026-12-30",
     menuItems: [{ itemName: "Thali", quantity: 20, rate: 200 }],
-    advanceAmount: 4_000,
+    advanceAmount: 3_000,
   });
   await everybodyHears();
-  const mark = ({ name, engine }: Device, status: "COMPLETED" | "BOOKED") => {
-    const page = books.get(name)!;
-    const bookkeeping = { actor: { id: name, name }, isRestaurant: true };
-    page.bookEventOrder(shop, bookkeeping, () => engine.updateEventOrder(shop, id, { status }));
-    page.handOverOtherMoney(shop);
-  };
-  const atOnce = async (status: "COMPLETED" | "BOOKED") => {
+  type Deed = (engine: Device["engine"]) => unknown;
+  const complete: Deed = (engine) => engine.updateEventOrder(shop, id, { status: "COMPLETED" });
+  const reopen: Deed = (engine) => engine.updateEventOrder(shop, id, { status: "BOOKED" });
+  const takeRest: Deed = (engine) => engine.recordEventPayment(shop, id, { amount: 1_000 });
+  const atOnce = async (...deeds: readonly [Deed, Deed?]) => {
     for (const till of tills) till.isOffline = true;
-    for (const till of tills) mark(till, status);
+    for (const [at, deed] of deeds.entries()) {
+      const { name, engine } = tills[at]!;
+      const bookkeeping = { actor: { id: name, name }, isRestaurant: true };
+      if (deed) books.get(name)!.bookEventOrder(shop, bookkeeping, () => deed(engine));
+    }
     for (const till of tills) till.isOffline = false;
     await restaurant.pass(61_000);
+    await everybodyHears();
+    for (const { name } of tills) books.get(name)!.handOverOtherMoney(shop);
     await everybodyHears();
   };
   const expectOfToday = async (count: number, sales: number, refunds: number) => {
@@ -459,13 +463,16 @@ test("a party that two tills complete or reopen before they have heard of each o
     }
   };
 
-  await atOnce("COMPLETED");
+  await atOnce(complete, takeRest);
+  await expectOfToday(1, 4_000, 0);
+  await atOnce(reopen);
+  await expectOfToday(0, 0, 0);
+  await atOnce(complete, complete);
   await expectOfToday(1, 4_000, 0);
   vi.setSystemTime(nowMs() + 24 * 3_600_000);
-  await atOnce("BOOKED");
+  await atOnce(reopen, reopen);
   await expectOfToday(0, 0, 4_000);
-  mark(tills[1], "COMPLETED");
-  await everybodyHears();
+  await atOnce(complete);
   await expectOfToday(0, 0, 0);
 });
 
