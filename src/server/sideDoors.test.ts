@@ -475,7 +475,7 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     ...more,
   });
   const tea = { id: "e1", categoryLabel: "Tea", amount: 300, createdAt: at(0), updatedAt: at(0) };
-  await push(owner, { bills: [1, 2, 3, 4, 5, 6].map((at) => bill(`KV-${at}`)), kitchenExpenses: [tea] });
+  await push(owner, { bills: [1, 2, 3, 4, 5, 6, 7].map((at) => bill(`KV-${at}`)), kitchenExpenses: [tea] });
 
   const byAsha = { editedByName: "Asha", editedByRole: "OWNER", actorEditedLabel: "Admin (Asha)" };
   const shrunk = { grossTotal: 100, cashPaid: 100, updatedAt: at(9) };
@@ -485,6 +485,8 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     bill("KV-4", { createdAt: "2026-11-30T20:00:00.000Z", updatedAt: at(9) }),
     bill("KV-5", { deletedAt: at(9), updatedAt: at(9) }),
     bill("KV-6", { billNumber: "KV-99", updatedAt: at(9) }),
+    // A void holds also where somebody has changed the bill since.
+    bill("KV-7", { approvalStatus: "REJECTED", voidedAt: at(9), updatedAt: at(-9) }),
   ];
   const raised = { ...tea, amount: 3000, updatedAt: at(9) };
   await push(cashier, { bills: attack, kitchenExpenses: [raised] });
@@ -501,6 +503,7 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     "KV-4": ["Admin (Asha)", "Cashier (Gita)"],
     "KV-5": ["Admin (Asha)", undefined],
     "KV-6": ["Admin (Asha)", "Cashier (Gita)"],
+    "KV-7": ["Admin (Asha)", undefined],
   });
   expect(bills.filter(({ deletedAt }) => deletedAt)).toEqual([]);
   const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
@@ -511,6 +514,7 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     "Gita KV-3 · T5: ₹1,440 CASH → ₹100 CASH",
     "Gita KV-4 · T5: ₹1,440 CASH · 30 Dec 2026 → ₹1,440 CASH · 1 Dec 2026",
     "Gita KV-6 · T5: ₹1,440 CASH · KV-6 → ₹1,440 CASH · KV-99",
+    "Gita KV-7 · T5: ₹1,440 CASH → void",
     "Gita Tea: ₹300 → ₹3,000",
   ]);
 

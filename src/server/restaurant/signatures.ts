@@ -8,7 +8,7 @@ import { countedOf, type Figures } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
 import { cashInto, cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
-import { joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
+import { joinBills, joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import {
   countedFrom,
   isDeletedFrom,
@@ -167,7 +167,12 @@ const payouts = (as: StaffActivityType): Told => ({
 
 /** Each list of the books says how its money is told, or why it need not be. */
 const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { untold: string }>> = {
-  bills: { as: "BILL_CREATED", figures: billFigures, amountOf: numberIn("grossTotal") },
+  bills: {
+    as: "BILL_CREATED",
+    figures: billFigures,
+    amountOf: numberIn("grossTotal"),
+    join: joinBills as unknown as Told["join"],
+  },
   kitchenExpenses: { as: "EXPENSE_ADDED", figures: expenseFigures, amountOf: numberIn("amount") },
   gallaMoneyInEntries: { as: "BILL_CREATED", figures: moneyInFigures, amountOf: numberIn("amount") },
   gallaClearances: {

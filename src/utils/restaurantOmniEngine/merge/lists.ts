@@ -250,7 +250,7 @@ function withUnheardVoid(latest: RestaurantBill, ...copies: RestaurantBill[]): R
 }
 
 /** Whoever changed a bill before he heard that another till had billed the order has not approved it again. */
-function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantBill {
+export function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantBill {
   const latest = withUnheardVoid(laterRecord(stored, arrived), stored, arrived);
   const marked = stored.sharesOrderWith ? stored : arrived;
   if (!marked.sharesOrderWith || latest.sharesOrderWith) return latest;
