@@ -293,6 +293,11 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
   const stock = { counted: 0, countedAt: updatedAt, sold: {}, isSet: true };
   const { status, body } = await send(waiter, { menu: [{ ...changes.menu[0], stock }] });
   expect([status, body.billNumbers]).toEqual([200, undefined]);
+  // Nor by saying that he has sold them all.
+  const known = (await stateNow()).menu[0]!;
+  const counted = { counted: 40, countedAt: known.updatedAt ?? "", sold: {}, isSet: true };
+  await server.call(`POST ${sync}`, { state: { menu: [{ ...known, stock: counted }] }, changesOnly: true }, owner);
+  await send(waiter, { menu: [{ ...changes.menu[0], stock: { ...counted, sold: { phone: 40 } } }] });
   const { menu, bills, khataCustomers } = books;
   expect(await stateNow()).toMatchObject({ menu, bills, khataCustomers: [{ totalUdhaar: 80 }] });
   expect(khataCustomers).toHaveLength(1);

@@ -4,7 +4,7 @@ import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
-import { stockCountOf } from "../../utils/restaurantOmniEngine/merge/dishes.ts";
+import { hasMoreSales } from "../../utils/restaurantOmniEngine/merge/dishes.ts";
 import { counters } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { listRules } from "../../utils/restaurantOmniEngine/merge/lists.ts";
@@ -16,7 +16,6 @@ import { cashModules, guardedLists, mayWrite } from "../../utils/restaurantOmniE
 import type { DeletionMark } from "../../utils/restaurantOmniEngine/merge/types.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {
-  DishStock,
   MenuDish,
   MirroredBook,
   MirroredPayment,
@@ -139,29 +138,28 @@ interface StaffPush extends Permitted {
 }
 
 /**
- * What he sells is taken off the stock, and whoever bills switches off what has run out; the rest of a dish stays. So does
- * how many plates were counted: with none, a waiter's phone would take every dish off the menu.
+ * Whoever bills takes plates off the stock, and switches off what has run out; the rest of a dish stays. Another one's phone
+ * would take every dish off the menu by saying that all were sold, or that there are none. What a till has sold on a shared
+ * device waits there for its cashier.
  */
-function keepMenu({ stored, sent, changes, refused, may }: StaffPush): void {
+function keepMenu({ stored, sent, changes, refused, notTaken, may }: StaffPush): void {
   if (!sent.menu) return;
-  const stockOf = (there: MenuDish, { stock }: MenuDish): DishStock | undefined => {
-    const known = stockCountOf(there);
-    if (!stock || may("POS_BILLING")) return stock;
-    return stock.countedAt === known.countedAt ? { ...known, sold: stock.sold } : undefined;
-  };
+  const isSeller = may("POS_BILLING");
   const keptOf = (there: MenuDish, { isAvailable, updatedAt = "", ...dish }: MenuDish): MenuDish => {
     const isSwitched = typeof isAvailable === "boolean" && isAvailable !== there.isAvailable;
     // An older page dates the whole dish, and leaves this time as it has found it.
     const datedAt = updatedAt > (there.updatedAt ?? "") ? updatedAt : "";
     const availabilityChangedAt = later(dish.availabilityChangedAt, datedAt) ?? "";
     const isLater = availabilityChangedAt > (there.availabilityChangedAt ?? "");
-    return isSwitched && isLater && may("POS_BILLING") ? { ...there, isAvailable, availabilityChangedAt } : there;
+    return isSwitched && isLater && isSeller ? { ...there, isAvailable, availabilityChangedAt } : there;
   };
   changes.menu = listOf<MenuDish>(sent.menu).flatMap((dish) => {
+    const key = `menu/${dish?.id}`;
     const there = findById(stored?.menu, String(dish?.id));
     const kept = there && keptOf(there, dish);
-    const stock = there && stockOf(there, dish);
-    if (!isSame(dish, kept && { ...kept, stock, stockQty: dish.stockQty })) refused.push(`menu/${dish?.id}`);
+    const stock = isSeller ? dish?.stock : there?.stock;
+    if (there && !isSeller && hasMoreSales(dish, there)) notTaken.push(key);
+    if (!isSame(dish, kept && { ...kept, stock, stockQty: dish.stockQty })) refused.push(key);
     return kept ? [{ ...kept, ...(stock && { stock }) }] : [];
   });
 }
