@@ -486,7 +486,7 @@ test("whoever changes money that is in the books signs it, and the owner reads w
     bill("KV-5", { deletedAt: at(9), updatedAt: at(9) }),
     bill("KV-6", { billNumber: "KV-99", updatedAt: at(9) }),
     // A void holds also where somebody has changed the bill since.
-    bill("KV-7", { approvalStatus: "REJECTED", voidedAt: at(9), updatedAt: at(-9) }),
+    bill("KV-7", { approvalStatus: "REJECTED", voids: 1, updatedAt: at(-9) }),
   ];
   const raised = { ...tea, amount: 3000, updatedAt: at(9) };
   await push(cashier, { bills: attack, kitchenExpenses: [raised] });

@@ -171,7 +171,7 @@ const textFields = [
   "platform portion purpose qrConfirmedAt readyAt reason receiptNumber recordedByName recordedByRole recordId",
   "rejectedReason roleLabel sentAs servedAt servingTime sessionId sharesOrderWith since slipNumber slotType staffId",
   "staffName staffPhone startedAt startedPreparingAt status supplierId supplierName tableId tableLabel text ticket",
-  "undoes unit updatedAt venueAddress voidedAt waiterName",
+  "undoes unit updatedAt venueAddress waiterName",
 ] as const;
 const numberFields = [
   "advance advancePaid amount billed cardPaid cash cashPaid cgstAmount clearedAmount cost discountAmount",
@@ -179,7 +179,7 @@ const numberFields = [
   "gstTotal guestCount halfMakingCost halfPrice kotNumber listRank makingCost makingCostTotal packagingCharge paid",
   "paidAmount platformPayoutAmount price qty quantity rate remainingAfter remainingBalance roundOff",
   "roundOffAdjustment running seats seen sgstAmount sortOrder stockQty subTotal subTotalBeforeDiscount total",
-  "totalAmount totalBilled totalPaid totalUdhaar udhaarAmount unitMakingCost unitPrice upi upiPaid",
+  "totalAmount totalBilled totalPaid totalUdhaar udhaarAmount unitMakingCost unitPrice upi upiPaid voids",
 ] as const;
 
 type WordsOf<Line extends string, Found = never> = Line extends `${infer Word} ${infer Rest}`

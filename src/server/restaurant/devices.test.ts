@@ -1,5 +1,5 @@
 /** Cashier, waiters and owner on one restaurant's books, over a network that can't be trusted. */
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { startPostgres } from "../../db/testPostgres.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
@@ -312,18 +312,24 @@ test("a bill that a till without a network has voided stays void when somebody c
   till.engine.sendKotToKitchen(shop, "T3", [line("naan")]);
   const { id } = till.engine.settleTableBill(shop, "T3", "UPI");
   await calmDown(restaurant);
+  vi.setSystemTime(Date.now() + 24 * hour);
+  await calmDown(restaurant);
   till.isOffline = true;
   till.engine.rejectBill(shop, id, "Money given back");
   await restaurant.pass(2_000);
   office.engine.updateBill(shop, id, { paymentMode: "CASH" });
   till.isOffline = false;
   await calmDown(restaurant);
-  const statusAt = ({ engine }: Device) => engine.getBills(shop)[0]!.approvalStatus;
-  expect([till, office].map(statusAt)).toEqual(["REJECTED", "REJECTED"]);
+  /** The day before keeps what it sold. */
+  const salesAt = ({ engine }: Device) => [
+    engine.getBills(shop)[0]!.approvalStatus,
+    ...["2026-12-30", "2026-12-31"].map((day) => engine.getFigures(shop, day, day).bills.sales),
+  ];
+  expect([till, office].map(salesAt)).toEqual(Array(2).fill(["REJECTED", 40, -40]));
 
   office.engine.approveBill(shop, id);
   await calmDown(restaurant);
-  expect([till, office].map(statusAt)).toEqual(["APPROVED", "APPROVED"]);
+  expect([till, office].map(salesAt)).toEqual(Array(2).fill(["APPROVED", 40, 0]));
 });
 
 test("a new device takes over the menu, sends nothing of its own, and rings only for open orders", async () => {

@@ -3,7 +3,6 @@
 import { CREDIT_NEEDS_ACCOUNT } from "../../shared/bill.ts";
 import { trimmed } from "../../shared/given.ts";
 import { Refused } from "../../shared/refused.ts";
-import { stampAfter } from "../../shared/stamps.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
@@ -136,10 +135,10 @@ export function rejectBill(
   const named = trimmed(actorName);
   const voidedBy = named && named !== "Admin" ? named : currentActor().label;
   const rejectedReason = trimmed(reason) ?? "Duplicate / Cancelled";
-  const bill = changeBill(businessId, billId, (books, there) => ({
+  const bill = changeBill(businessId, billId, (_, there) => ({
     ...there,
     approvalStatus: "REJECTED",
-    voidedAt: stampAfter(books.now, there.voidedAt),
+    voids: (there.voids ?? 0) + 1,
     rejectedReason,
     approvedBy: voidedBy,
     udhaarApplied: false,

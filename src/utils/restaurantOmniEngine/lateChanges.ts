@@ -64,7 +64,8 @@ export function lateChangesOf(
       };
       return lateChange(figures, was, is, about).map((change) => {
         const drawerCash = isPaidBack && isCleared(record) ? change.is.cash! - change.was.cash! : 0;
-        return drawerCash === 0 ? change : { ...change, drawerCash };
+        const { voids } = is ?? record;
+        return { ...change, ...(voids && { voids }), ...(drawerCash !== 0 && { drawerCash }) };
       });
     });
   });

@@ -285,8 +285,8 @@ export interface RestaurantBill extends Clearable {
   approvedBy?: string;
   approvedAt?: string;
   rejectedReason?: string;
-  /** Sync: its last void. Whoever restores the bill has seen it. */
-  voidedAt?: string;
+  /** Sync: how often it was void. Whoever restores the bill has seen that. */
+  voids?: number;
   udhaarApplied?: boolean;
   createdAt: string;
   updatedAt?: string;
@@ -418,6 +418,8 @@ export interface RestaurantGallaMoneyIn extends Clearable {
 export interface RestaurantLateChange extends LateChange, Clearable {
   /** What it brought into the drawer, or took out of it, after the record's own cash had been cleared. */
   drawerCash?: number;
+  /** Of a bill: how often it had been void by then. */
+  voids?: number;
   updatedAt?: string;
 }
 

@@ -241,12 +241,12 @@ export const isOrderedLater = (ticket: Ordered, than: Ordered): boolean =>
 
 /** Whoever approved or changed a bill before he heard that it was void has not restored it: the money was given back. */
 function withUnheardVoid(latest: RestaurantBill, ...copies: RestaurantBill[]): RestaurantBill {
-  const isUnheard = ({ approvalStatus, voidedAt = "" }: RestaurantBill) =>
-    approvalStatus === "REJECTED" && voidedAt > (latest.voidedAt ?? "");
+  const isUnheard = ({ approvalStatus, voids = 0 }: RestaurantBill) =>
+    approvalStatus === "REJECTED" && voids > (latest.voids ?? 0);
   const unheard = copies.find(isUnheard);
   if (!unheard) return latest;
-  const { approvalStatus, rejectedReason, approvedBy, udhaarApplied, voidedAt } = unheard;
-  return { ...latest, approvalStatus, rejectedReason, approvedBy, udhaarApplied, voidedAt };
+  const { approvalStatus, rejectedReason, approvedBy, udhaarApplied, voids } = unheard;
+  return { ...latest, approvalStatus, rejectedReason, approvedBy, udhaarApplied, voids };
 }
 
 /** Whoever changed a bill before he heard that another till had billed the order has not approved it again. */
