@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { changeRestaurant } from "./books.ts";
 import { resolveTableFloorZone, RestaurantOmniEngine as restaurant } from "./index.ts";
+import { joinSlots } from "./merge/runningOrder.ts";
 import { addPart, changeSlot } from "./slots.ts";
 import { line, newShop, orderOn, slotOf } from "./testRestaurant.ts";
 
@@ -57,6 +58,22 @@ test("a dish tapped at a booked table by mistake ends no booking, and whoever bo
 
   restaurant.sendKotToKitchen(shop, "T4", [line("dal", 200)], "", "Ravi", "WAITER");
   expect(slotOf(shop, "T4")).toMatchObject({ customerName: "Verma", customerPhone: "9826041288" });
+});
+
+test("an older page that frees a table leaves the next guests neither a discount nor a name, and ends no booking by mistake", () => {
+  const shop = newShop();
+  const isClosed = () => true;
+  restaurant.markBillPrinted(shop, "T4", [line("dal", 200)], { discountValue: 50, roundOffAdjustment: 0 });
+  const there = slotOf(shop, "T4");
+  const vacant = { ...there, status: "VACANT" as const, orderParts: [], activeItems: [], updatedAt: "2099" };
+  expect(joinSlots(there, { ...vacant, freedAt: "2099" }, isClosed).printedTerms).toBeUndefined();
+
+  restaurant.reserveTable(shop, "T5", { guestName: "Verma", timeSlot: "8 PM" });
+  restaurant.syncTableDraftOccupancy(shop, "T5", true);
+  const taken = slotOf(shop, "T5");
+  const left = { ...taken, status: "VACANT", updatedAt: "2099" } as const;
+  expect(joinSlots(taken, left, isClosed)).toMatchObject({ status: "BOOKED", bookedGuestName: "Verma" });
+  expect(joinSlots(taken, { ...left, freedAt: "2099" }, isClosed).bookingBefore).toBeUndefined();
 });
 
 test("tickets add up on the table; a free replacement stays a line of its own", () => {

@@ -130,9 +130,14 @@ export function joinSlots(
       slot.printedParts = [...new Set([...lead.printedParts, ...other.printedParts])].sort();
     }
     // Released, it would be another order's, and come true it would have dishes: the later copy has not heard of it.
-    const unheard = parts.length === 0 && !bookingOf(lead) ? bookingOf(other) : undefined;
+    const unheard = parts.length === 0 && !lead.bookedGuestName ? (bookingOf(lead) ?? bookingOf(other)) : undefined;
     if (unheard && slot.status !== "VACANT") slot.bookingBefore = unheard;
     else if (unheard) Object.assign(slot, unheard, { status: "BOOKED" });
+  }
+  // An older page frees a table without them, and the next guests would have the last ones' name and discount.
+  if (slot.status === "VACANT" || slot.status === "BOOKED") {
+    delete slot.bookingBefore;
+    delete slot.printedTerms;
   }
 
   if (hadParts && parts.length === 0 && slot.status !== "BOOKED" && !slot.heldDraftItems?.length) {
