@@ -33,6 +33,7 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
   const priceText = `₹${groupIndian(price)}`;
   const isLong = priceText.length > 8;
   const hasMinus = isPicked && props.onRemove !== undefined;
+  const [, words, size] = withSize.exec(name) ?? [];
   return (
     <div
       className={styles.tile}
@@ -50,7 +51,14 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
         </span>
       )}
       <button type="button" className={styles.add} data-tile="" translate="no" onClick={() => props.onAdd(id)}>
-        {keepTogether(name)}
+        {size ? (
+          <span className={styles.sized} data-size={size}>
+            {words}
+            <span className={styles.size}>{keepTogether(size)}</span>
+          </span>
+        ) : (
+          keepTogether(name)
+        )}
       </button>
       <span className={styles.foot} data-tight={(isLong && !hasMinus) || undefined}>
         <span className={styles.price} data-long={isLong || undefined}>
@@ -73,6 +81,9 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
     </div>
   );
 });
+
+/** "Chakki Atta 10 kg": only its end tells it from the pack of 5 kg. */
+const withSize = /^(.{10,}\s)(\(?\d[\d.,]*\s?[\p{L}\p{M}]{1,8}\)?(?:\s?[x×]\s?\d+)?)$/u;
 
 /** "Desi Ghee 500 ml" may break before the number and not before its unit. */
 const keepTogether = (name: string): string => name.replace(/(\d) (?=(?:g|gm|kg|ml|l|ltr|pc|pcs)\b)/gi, "$1\u00a0");
