@@ -73,15 +73,12 @@ test("what left the bank by card or transfer is called so in the evening's repor
   counter.joinBooks(own);
   moveMoney(own, { ...card, amount: -300, method: "CARD" });
   moveMoney(own, { ...card, amount: -200, method: "BANK_TRANSFER" });
-  const { expenses, upiOutflow } = computeCounterClosingSummary(own, todayKey());
-  const paid = expenses.map(({ paymentMode, amount }) => [paymentMode, amount]);
-  expect([paid, upiOutflow]).toEqual([
-    [
-      ["CARD", 300],
-      ["BANK_TRANSFER", 200],
-    ],
-    500,
-  ]);
+  handOverOtherMoney(own);
+  for (const evening of [computeCounterClosingSummary, computeLocalClosingSummary]) {
+    const { expenses, upiOutflow } = evening(own, todayKey());
+    const paid = Object.fromEntries(expenses.map(({ paymentMode, amount }) => [paymentMode, amount]));
+    expect([paid, upiOutflow]).toEqual([{ CARD: 300, BANK_TRANSFER: 200 }, 500]);
+  }
   expect(
     spendingOf(own)
       .map(({ source }) => source)

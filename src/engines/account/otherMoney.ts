@@ -93,7 +93,7 @@ const ofCounter = oncePerVersion((books: DukanState): readonly OtherMoney[] => {
 });
 
 const ofBackOffice = oncePerVersion(
-  ({ id, createdAt, purpose, label, purse, amount, text }: OutsideMoney): OtherMoney => ({
+  ({ id, createdAt, purpose, label, purse, way = purse, amount, text }: OutsideMoney): OtherMoney => ({
     id,
     createdAt,
     purpose,
@@ -101,6 +101,7 @@ const ofBackOffice = oncePerVersion(
     text,
     cash: purse === "CASH" ? amount : 0,
     upi: purse === "UPI" ? amount : 0,
+    ...(way !== purse && { way }),
   }),
 );
 

@@ -171,7 +171,7 @@ const textFields = [
   "platform portion purpose qrConfirmedAt readyAt reason receiptNumber recordedByName recordedByRole recordId",
   "rejectedReason roleLabel sentAs servedAt servingTime sessionId sharesOrderWith since slipNumber slotType staffId",
   "staffName staffPhone startedAt startedPreparingAt status supplierId supplierName tableId tableLabel text ticket",
-  "undoes unit updatedAt venueAddress waiterName",
+  "undoes unit updatedAt venueAddress waiterName way",
 ] as const;
 const numberFields = [
   "advance advancePaid amount billed cardPaid cash cashPaid cgstAmount clearedAmount cost discountAmount",

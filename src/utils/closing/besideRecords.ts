@@ -6,7 +6,7 @@ import type { OtherMoney } from "../restaurantOmniEngine/types.ts";
 import type { DayBill, DayEntries } from "./closingFigures.ts";
 
 /** Money that another book moved. */
-export type MovedMoney = Omit<OtherMoney, "id"> & { way?: WayToPay };
+export type MovedMoney = Omit<OtherMoney, "id">;
 
 type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "vendorPayouts" | "otherReceipts" | "moneyIn">;
 

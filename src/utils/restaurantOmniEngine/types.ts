@@ -3,6 +3,7 @@
  * Fields marked "sync" exist so that copies can be joined; screens neither read nor write them.
  */
 import type { PayMode } from "../../shared/bill.ts";
+import type { WayToPay } from "../../shared/waysToPay.ts";
 import type { GstPreferences } from "../gstBilling.ts";
 import type { LateChange } from "../lateChanges.ts";
 import type { Clearable, OwnedParts } from "./merge/types.ts";
@@ -433,6 +434,8 @@ export interface OtherMoney extends Clearable {
   /** What came in; below zero what was paid. */
   cash: number;
   upi: number;
+  /** By which way it reached or left the bank, where that was not UPI. */
+  way?: WayToPay;
   /** What it cost the shop to run, which may be owed, or paid from the owner's pocket. */
   running?: number;
   /** On a bill of the quick counter and on a tax invoice. */
