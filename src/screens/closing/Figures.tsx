@@ -4,6 +4,7 @@ import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { Hisab, type HisabLine } from "../../ui/kit/figures/Hisab.tsx";
 import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
+import { readableCode } from "../../utils/printing/receiptFacts.ts";
 import styles from "./Closing.module.css";
 import type { ShownClosing } from "./useClosing.ts";
 
@@ -209,11 +210,11 @@ function Spent({ closing, day, isRestaurant }: FiguresProps) {
         empty={`No extra expenses or staff payouts on ${date}.`}
         lines={[
           ...expenses.map(({ categoryLabel, note, paymentMode, amount }) => ({
-            name: `${categoryLabel}${note && `: ${note}`} [${paymentMode || "CASH"}]`,
+            name: `${categoryLabel}${note && `: ${note}`} [${readableCode(paymentMode || "CASH")}]`,
             amounts: [amount],
           })),
           ...staffPayouts.map(({ staffName, mode, amount }) => ({
-            name: `Staff Salary: ${staffName} [${mode}]`,
+            name: `Staff Salary: ${staffName} [${readableCode(mode)}]`,
             amounts: [amount],
           })),
         ]}
@@ -229,7 +230,7 @@ function Spent({ closing, day, isRestaurant }: FiguresProps) {
             amounts: [amount, undefined],
           })),
           ...vendorPayouts.map(({ supplierName, mode, amount }) => ({
-            name: `Paid ${supplierName} [${mode}]`,
+            name: `Paid ${supplierName} [${readableCode(mode)}]`,
             amounts: isBought ? [undefined, amount] : [amount],
           })),
         ]}
