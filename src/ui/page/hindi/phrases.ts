@@ -773,6 +773,7 @@ zomato & swiggy = Zomato और Swiggy
 {} days ago = {} दिन पहले
 {}m ago = {} मिनट पहले
 {}s ago = {} सेकंड पहले
+{} incl. gst {} = {}, जिसमें GST {}
 {} invoices fully settled = {} बिल पूरे चुके
 {} item(s) = {} आइटम
 {} moved to recycle bin = {} रीसायकल बिन में गया
