@@ -41,6 +41,7 @@ export default function Phase4aTester() {
         id: testName,
         shownId: null,
         title: `${testName} (${durationMs}ms)`,
+        time: "",
         message,
       }))}
       empty={{
