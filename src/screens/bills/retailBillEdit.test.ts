@@ -1,4 +1,6 @@
-import { beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { buildSalesReport } from "../../engines/reports/index.ts";
+import { setClock } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine as counter, type NewQuickBill, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { retailPreview as preview, type RetailDraft, retailDraft, withPicked } from "./retailBillEdit.ts";
@@ -10,6 +12,8 @@ beforeEach(() => {
   shop = newId("shop");
   counter.upsertStockItem({ id: "rice", name: "Rice", sellingRate: 100, availableQty: 50 }, shop);
 });
+
+afterEach(() => setClock());
 
 /** Rice at ₹100, sold to Ramesh. */
 const sell = (quantity: number, more: Partial<NewQuickBill> = {}): QuickBill => {
@@ -60,6 +64,14 @@ test("each correction moves shelf, khata and drawer exactly once", () => {
   expect(books()).toEqual({ shelf: 50, owed: 0, drawer: 0 });
   counter.unvoidQuickBill(bill.id, "Asha", shop);
   expect(books()).toEqual({ shelf: 47, owed: 100, drawer: 120 });
+});
+
+test("a way to pay that is put right the next day sells nothing on that day", () => {
+  setClock(new Date(2026, 11, 27, 10).getTime());
+  const bill = sell(2, { isGstBill: true });
+  setClock(new Date(2026, 11, 28, 10).getTime());
+  edit(bill, { paymentMode: "CASH" });
+  expect(buildSalesReport({ businessId: shop, preset: "TODAY" }).byProduct).toEqual([]);
 });
 
 test("a split never books more than the bill", () => {

@@ -53,7 +53,8 @@ function taxedItems(bill: QuickBill, { items, isGstBill }: RetailDraft, taxOf: T
   return items.map((item) => {
     if (parseAmount(item.gstRate) > 0) return item;
     const { gstRate = 0, isTaxInPrice } = charged.get(item.id) ?? taxOf(item);
-    return { ...item, gstRate, isTaxInPrice };
+    // A field more would make other goods of it, which went out again on the day of the correction.
+    return { ...item, gstRate, ...(isTaxInPrice !== item.isTaxInPrice && { isTaxInPrice }) };
   });
 }
 

@@ -80,7 +80,7 @@ const piecesOf = (record: object) =>
 /** Nothing of a void bill, which sold nothing. */
 function goodsOf(record: object | undefined): SoldGoods | undefined {
   if (!record || isVoid(record)) return undefined;
-  const { items, subTotal, discountAmount, gstTotal, grandTotal, isTaxInPrice, isInterState } = record as QuickBill;
+  const { items, subTotal, discountAmount = 0, gstTotal, grandTotal, isTaxInPrice, isInterState } = record as QuickBill;
   return { items, subTotal, discountAmount, gstTotal, grandTotal, isTaxInPrice, isInterState };
 }
 
