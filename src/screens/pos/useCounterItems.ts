@@ -15,7 +15,11 @@ export function useCounterItems(businessId: string): readonly CounterItem[] {
     () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId),
     DUKAN_STORE_UPDATED_EVENT,
   );
-  const products = useStore(() => productCatalogEngine.getBusinessProducts(businessId), PRODUCT_CATALOG_UPDATED_EVENT);
+  // Also those of which only the last pieces are sold: they bear the tax that they always did.
+  const products = useStore(
+    () => productCatalogEngine.exportCatalogSnapshot(businessId).products,
+    PRODUCT_CATALOG_UPDATED_EVENT,
+  );
   const usualRate = useStore(
     () => getGstBillingConfig(businessId).defaultSlabPercent || usualGstRate,
     GST_BILLING_CONFIG_UPDATED_EVENT,

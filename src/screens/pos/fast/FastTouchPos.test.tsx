@@ -1,6 +1,7 @@
 import { act, cleanup, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
+import { openShelf } from "../../../engines/account/shelf.ts";
 import { planFromBill } from "../../../engines/emi/index.ts";
 import * as printing from "../../../engines/printing/index.ts";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
@@ -171,6 +172,22 @@ it("follows the shop's GST switch, also for a cart that was begun before", async
   await press("Save & Print");
   await screen.findByText("BILL-1001 saved");
   expect(billsOf()[0]).toMatchObject({ grandTotal: 105, gstTotal: 0, isGstBill: false });
+});
+
+it("taxes the last pieces of what the catalogue has archived as before", async () => {
+  const asha = { id: "u1", name: "Asha" };
+  const taxConfig = { taxType: "TAXABLE", gstRate: 18, isInclusiveOfTax: true } as const;
+  act(() => {
+    const bag = { name: "Bag", categoryId: "c", unitId: "unit_pcs", sellingPrice: 400, taxConfig };
+    const made = catalog.createProduct(businessId, bag, asha);
+    if (!made.success) throw new Error(made.error);
+    openShelf(businessId);
+    catalog.archiveProduct(businessId, made.product.id, asha);
+  });
+  await userEvent.click(tile("Bag"));
+  await press("Save");
+  await screen.findByText("BILL-1001 saved");
+  expect(billsOf()[0]).toMatchObject({ grandTotal: 400, gstTotal: 61.02 });
 });
 
 it("sells 250 grams, and takes a code that nobody knows to the new item, which keeps it", async () => {
