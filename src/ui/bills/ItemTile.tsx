@@ -53,11 +53,13 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
       <button type="button" className={styles.add} data-tile="" translate="no" onClick={() => props.onAdd(id)}>
         {size ? (
           <span className={styles.sized} data-size={size}>
-            {words}
-            <span className={styles.size}>{keepTogether(size)}</span>
+            <span className={styles.words}>
+              {words}
+              <span className={styles.size}>{keepTogether(size)}</span>
+            </span>
           </span>
         ) : (
-          keepTogether(name)
+          <span className={styles.words}>{keepTogether(name)}</span>
         )}
       </button>
       <span className={styles.foot} data-tight={(isLong && !hasMinus) || undefined}>
