@@ -234,8 +234,12 @@ test.each<[string, Change]>([
   expect(shelf()).toMatchObject({ availableQty: 120, buyingRate: 5 });
 });
 
-test.each([60, 0])("an item priced at %s that the counter sells by the piece from now on keeps its dozens", (price) => {
-  const shop = `account-by-the-piece-${price}`;
+test.each([
+  [60, 5],
+  [0, 5],
+  [0, 12],
+])("dozens at ₹%s that the counter sells by the piece at ₹%s from now on stay dozens", (price, piece) => {
+  const shop = `account-by-the-piece-${price}-${piece}`;
   const id = file(shop, { name: "Button", categoryId: "c", unitId: "unit_pcs", purchasePrice: 2.5, sellingPrice: 5 });
   const dozens = {
     name: "Button",
@@ -248,13 +252,13 @@ test.each([60, 0])("an item priced at %s that the counter sells by the piece fro
   const shown = counter.upsertStockItem({ ...dozens, id: "button" }, shop);
   openShelf(shop);
   const form = { name: "Button", category: shown.category, buyingRate: 30 };
-  changeCounterItem(shop, shown, { ...form, unit: "Pc", sellingRate: 5 });
+  changeCounterItem(shop, shown, { ...form, unit: "Pc", sellingRate: piece });
   const item = counter.getState(shop).stockOverrides.button!;
-  expect(item).toMatchObject({ unit: "Pc", availableQty: 48, minStockLevel: 12, buyingRate: 2.5, sellingRate: 5 });
-  expect(catalog.getProductById(shop, id)).toMatchObject({ purchasePrice: 2.5, sellingPrice: 5 });
+  expect(item).toMatchObject({ unit: "Pc", availableQty: 48, minStockLevel: 12, buyingRate: 2.5, sellingRate: piece });
+  expect(catalog.getProductById(shop, id)).toMatchObject({ purchasePrice: 2.5, sellingPrice: piece });
   // The unit alone was only wrong.
-  changeCounterItem(shop, item, { ...form, buyingRate: 2.5, unit: "Dozen", sellingRate: 5 });
-  expect(counter.getState(shop).stockOverrides.button).toMatchObject({ availableQty: 48, sellingRate: 5 });
+  changeCounterItem(shop, item, { ...form, buyingRate: 2.5, unit: "Dozen", sellingRate: piece });
+  expect(counter.getState(shop).stockOverrides.button).toMatchObject({ availableQty: 48, sellingRate: piece });
 });
 
 test.each([

@@ -223,7 +223,7 @@ function withUntyped(businessId: string, before: Product, changes: ProductChange
   const { sellingPrice = before.sellingPrice, purchasePrice = before.purchasePrice, mrp = before.mrp } = changes;
   const unit = productCatalogEngine.getBusinessUnits(businessId).find(({ id }) => id === changes.unitId);
   const now = { unit: unit?.code ?? before.unitCode, price: Number(sellingPrice) };
-  const size = sizeOfFormer({ unit: before.unitCode, price: before.sellingPrice || before.purchasePrice }, now);
+  const size = sizeOfFormer({ unit: before.unitCode, price: before.sellingPrice, cost: before.purchasePrice }, now);
   if (size === 1) return changes;
   return {
     ...changes,

@@ -276,9 +276,8 @@ function withPack(item: StockItem, unit: string, size: number): StockItem {
 /** Counts and prices the item by another unit. Nobody needs to be asked about goods that have waited in that. */
 export const setUnit = (item: StockItem, unit: string, sellingRate: number, tenantId?: string): StockItem =>
   changeItem(item.id, tenantId, () => {
-    // What had no price yet has a cost.
-    const price = item.sellingRate || item.buyingRate;
-    const size = sizeOfFormer({ unit: item.unit, price }, { unit, price: sellingRate });
+    const { sellingRate: price, buyingRate: cost } = item;
+    const size = sizeOfFormer({ unit: item.unit, price, cost }, { unit, price: sellingRate });
     const { soldBefore: _, ...complete } = Object.keys(item.waiting ?? {}).reduce((next, pack) => {
       const holds = exactlyIn(1, pack, unit);
       return holds ? withPack(next, pack, holds / size) : next;
