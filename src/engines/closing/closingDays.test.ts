@@ -8,6 +8,7 @@ import type { LocalClosingSummary } from "../../utils/closing/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { handOverOtherMoney } from "../account/otherMoney.ts";
 import { profitIn } from "../account/profit.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { StaffPayrollEngine as payroll } from "../staff/staffPayrollEngine.ts";
@@ -124,6 +125,23 @@ test.each([0, 1, 2])("of a restaurant (first seed %#)", (at) => {
     (day) => computeLocalClosingSummary(shop, day),
   );
   expect(sum, `SEED=${seed}`).toBe(restaurant.getCarriedGallaBalance(shop).carriedGallaCash);
+});
+
+test("of a restaurant on the day on which yesterday's quick bill turns out to be paid by UPI", () => {
+  const shop = "closing-paid-otherwise";
+  let now = new Date(2026, 10, 10, 11).getTime();
+  setClock(() => now++);
+  counter.joinBooks(shop);
+  const items = [{ id: "pani", name: "Pani", quantity: 1, price: 500, cost: 5 }];
+  const totals = { subTotal: 500, gstTotal: 0, grandTotal: 500, isGstBill: false };
+  const paid = { paymentMode: "CASH", cashPaid: 500, upiPaid: 0, udhaarAmount: 0 } as const;
+  const { id } = counter.addQuickBill({ ...customer, items, ...totals, ...paid }, shop);
+  handOverOtherMoney(shop);
+  now = new Date(2026, 10, 11, 11).getTime();
+  counter.updateQuickBill(id, { paymentMode: "UPI" }, shop);
+  handOverOtherMoney(shop);
+  expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash).toBe(0);
+  expect(computeLocalClosingSummary(shop, "2026-11-11")).toMatchObject({ netCashInHand: -500, netUpiInBank: 500 });
 });
 
 test.each([0, 1, 2])("of a kirana (first seed %#)", (at) => {

@@ -27,9 +27,9 @@ export function besideRecords(
     ["CASH", cash] as const,
     [way === "CASH" ? "UPI" : way, upi] as const,
   ];
-  // A party that was reopened on the day of its sale leaves nothing.
+  // A party that was reopened on the day of its sale leaves nothing; a bill that was paid in another way moves money.
   const sold = moved.flatMap(({ sale, ...money }) =>
-    sale && Object.values(sale).some(Boolean) ? [{ ...money, sale }] : [],
+    sale && [money.cash, money.upi, ...Object.values(sale)].some(Boolean) ? [{ ...money, sale }] : [],
   );
   return {
     bills: [
