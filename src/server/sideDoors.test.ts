@@ -551,7 +551,11 @@ test("of every other list that holds money, too, the owner reads who changed it,
       { ...collected, shown, updatedAt: at(0) },
     ],
     eventOrders: [{ ...party, ...advance(5000) }],
-    otherMoney: [{ ...sold, sale: { sales: 5000 }, updatedAt: at(0) }],
+    otherMoney: [
+      { ...sold, sale: { sales: 5000 }, updatedAt: at(0) },
+      { ...sold, id: "party v2 0", text: "EVT-202", sale: { sales: 0 }, updatedAt: at(0) },
+      { ...sold, id: "q1", text: "KV-7", cash: 250, sale: { sales: 250, udhaar: 0 }, updatedAt: at(0) },
+    ],
   });
   await push(cashier, {
     khataEntries: [
@@ -569,6 +573,10 @@ test("of every other list that holds money, too, the owner reads who changed it,
     ],
     otherMoney: [
       { ...sold, sale: { sales: 0 }, updatedAt: at(9) },
+      // It was over before it was paid, and is sold now.
+      { ...sold, id: "party v2 0", text: "EVT-202", sale: { sales: 4000 }, updatedAt: at(9) },
+      { ...sold, id: "q1", text: "KV-7", sale: { sales: 250, udhaar: 250 }, updatedAt: at(9) },
+      { ...sold, id: "q0 late", text: "KV-6", cash: -350, sale: { sales: 0, udhaar: 350 }, createdAt: at(9) },
       { id: "o1", createdAt: at(9), purpose: "OTHER_OUT", text: "Misc", cash: -500, upi: 0 },
       { id: "o2", createdAt: at(9), purpose: "EXPENSE", label: "Staff", text: "Wages Ravi", cash: -700, upi: 0 },
     ],
@@ -609,6 +617,8 @@ test("of every other list that holds money, too, the owner reads who changed it,
       "Gita EVT-201 · Sharma: ₹5,000 → ₹500",
       "Gita EVT-201: ₹5,000 → ₹0",
       "Gita Galla cleared: ₹0",
+      "Gita KV-6: -₹350",
+      "Gita KV-7: ₹250 CASH → ₹250 UDHAAR",
       "Gita KV-9: -₹1,340",
       "Gita KV-9: -₹4,000",
       "Gita Misc: -₹500",

@@ -1,4 +1,5 @@
 /** Whose name stands at what staff book and change, and what the shop's log hears of money that they have changed. */
+import { payModeOf } from "../../shared/bill.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { dmy, istDayKey } from "../../shared/days.ts";
 import { listOf } from "../../shared/lists.ts";
@@ -218,9 +219,8 @@ const toldOf: Readonly<Record<RecordList | `${MirrorName}.payments`, Told | { un
   otherMoney: {
     as: "EXPENSE_ADDED",
     figures: otherFigures,
-    // Not all that was sold is paid with it: a party paid ahead, and others owe it.
-    amountOf: (money) =>
-      money.sale ? numberIn("sales")(money.sale) : numberIn("cash")(money) + numberIn("upi")(money),
+    // Not all that was sold is paid with it: a party paid ahead, and others owe it. An old bill paid otherwise sells nothing.
+    amountOf: (money) => money.sale?.sales || numberIn("cash")(money) + numberIn("upi")(money),
     isToldAtOnce: ({ cash, upi, sale }) => [cash, upi, sale?.sales, sale?.udhaar].some((amount) => amount < 0),
   },
   lateChanges: {
@@ -272,7 +272,7 @@ export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
     const known = recordsIn(stored, told);
     const changed = recordsIn(changes, told).flatMap((sent): Deed | [] => {
       const was = findById(known, sent.id);
-      if (was) {
+      if (was && !isStillToSell(list, was)) {
         const is = join(was, sent);
         return isOtherMoney(told, was, is) ? deedOf(stored, told, was, is) : [];
       }
@@ -284,6 +284,10 @@ export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
   });
   return [...ofRecords, ...unseenCash(stored, changes)];
 }
+
+/** A party that is over and not paid yet stands there with nothing. */
+const isStillToSell = (list: string, record: Rec): boolean =>
+  list === "otherMoney" && !Object.values(countedOf(otherFigures, record)).some(Boolean);
 
 /** Further back than a week nobody looks. */
 const lookedAtMs = 7 * 24 * 60 * 60 * 1000;
@@ -367,7 +371,7 @@ function deedOf(stored: Changes, { as, amountOf, list }: ToldList, was: Rec | un
     if (!record || record.deletedAt) return "deleted";
     if (record.approvalStatus === "REJECTED") return "void";
     if (list === "khataCustomers" && is) return [record.name, record.phone].filter(Boolean).join(" ");
-    const sum = [formatInr(amountOf(record), "upToThree"), record.paymentMode].filter(Boolean).join(" ");
+    const sum = [formatInr(amountOf(record), "upToThree"), wayOf(record)].filter(Boolean).join(" ");
     return [sum, ...moved.map((of) => of(record))].join(" · ");
   };
   const record = (was ?? is)!;
@@ -384,6 +388,12 @@ function deedOf(stored: Changes, { as, amountOf, list }: ToldList, was: Rec | un
     isFromBooks: true,
   };
 }
+
+/** A quick bill's copy says how much was paid in which way, and has no word for it. */
+const wayOf = ({ paymentMode, cash = 0, upi = 0, sale }: Rec): string | undefined => {
+  const { sales, udhaar = 0 } = sale ?? {};
+  return sales && (cash || upi || udhaar) ? payModeOf({ cash, upi, udhaar }) : paymentMode;
+};
 
 const nameOfMoney = (record: Rec): string =>
   (record.clearedAt && "Galla cleared") ||
