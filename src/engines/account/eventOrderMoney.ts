@@ -127,8 +127,8 @@ const sumIn = (told: readonly OtherMoney[], figure: "sales" | "cost"): number =>
   roundPaise(sumOf(told, ({ sale }) => sale?.[figure] ?? 0));
 
 /**
- * A record of all tills, and one more for each later day that changes it. Those that complete a party before they have heard
- * of each other write the same one.
+ * A record of all tills for each day that changes it. Those that complete a party before they have heard of each other write
+ * the same one, and a new phone that has only this month's yet writes over none of before.
  */
 function shareSale(businessId: string, before: EventOrder | undefined, after: EventOrder | undefined): void {
   const order = (after ?? before)!;
@@ -152,7 +152,7 @@ function shareSale(businessId: string, before: EventOrder | undefined, after: Ev
     const count = isLateChange ? 0 : Number(!!is) - Number(stood > 0);
     const cost = roundPaise(costOfDishes(is?.items ?? []) - sumIn(others, "cost"));
     books.put("otherMoney", {
-      id: there?.id ?? `party ${order.id} ${shared.length}`,
+      id: there?.id ?? `party ${order.id} ${toLocalDateKey(books.now)}`,
       createdAt: there?.createdAt ?? books.now,
       purpose: "SALE",
       label: eventOrderPurpose,
@@ -171,7 +171,9 @@ function shareSale(businessId: string, before: EventOrder | undefined, after: Ev
 
 /** Its sale follows what has become of a party that several tills changed before they had heard of each other. */
 export function followParties(businessId: string): void {
-  const { eventOrders, otherMoney } = RestaurantOmniEngine.getState(businessId);
+  const { eventOrders, otherMoney, deviceSync } = RestaurantOmniEngine.getState(businessId);
+  // A new phone does not know yet what earlier months have sold.
+  if (deviceSync?.older) return;
   for (const order of eventOrders) {
     const { shared, apart } = toldOf(order, otherMoney);
     const isAsTold = sumIn([...shared, ...apart], "sales") === (isSold(order) ? order.totalAmount : 0);

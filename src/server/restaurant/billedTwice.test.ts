@@ -449,8 +449,7 @@ test("a party is sold once, whatever two tills do with it before they have heard
     for (const { name } of tills) books.get(name)!.handOverOtherMoney(shop);
     await everybodyHears();
   };
-  const expectOfToday = async (count: number, sales: number, refunds: number) => {
-    const day = toLocalDateKey(nowMs());
+  const expectOfToday = async (count: number, sales: number, refunds: number, day = toLocalDateKey(nowMs())) => {
     const { billedSales } = closingFigures(restaurantDay((await restaurant.serverState())!, deviceDay(day)));
     expect(billedSales).toBe(sales);
     for (const { name, engine } of tills) {
@@ -473,6 +472,19 @@ test("a party is sold once, whatever two tills do with it before they have heard
   await atOnce(reopen, reopen);
   await expectOfToday(0, 0, 4_000);
   await atOnce(complete);
+  await expectOfToday(0, 0, 0);
+
+  // A new phone begins with this month's books, and leaves the days alone.
+  vi.setSystemTime(Date.parse("2027-01-20T06:00:00Z"));
+  const menuItems = [{ itemName: "Thali", quantity: 19, rate: 200 }];
+  await atOnce((engine) => engine.updateEventOrder(shop, id, { menuItems }));
+  vi.setSystemTime(nowMs() + 24 * 3_600_000);
+  const phone = await restaurant.openDevice("Bittu");
+  void phone.engine.pullFromServer(shop);
+  for (let turn = 0; turn < 200 && phone.engine.getEventOrders(shop).length === 0; turn++) await restaurant.pass(5);
+  books.get("Bittu")!.handOverOtherMoney(shop);
+  await everybodyHears();
+  await expectOfToday(0, 0, 200, "2027-01-20");
   await expectOfToday(0, 0, 0);
 });
 
