@@ -22,6 +22,7 @@ import {
   type OtherMoney,
   RestaurantOmniEngine,
 } from "../../utils/restaurantOmniEngine/index.ts";
+import { isDeletedFrom } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { salesEngine } from "../sales/index.ts";
 import { costOfDishes } from "./eventOrderDays.ts";
 
@@ -119,7 +120,8 @@ const partiesIn = oncePerVersion((money: readonly OtherMoney[]) =>
     ({ id, text }) => (id.startsWith("party ") ? id.slice(0, id.lastIndexOf(" ")) : text),
   ),
 );
-const toldOf = ({ id, bookingNumber }: EventOrder, money = none) => ({
+type Party = Pick<EventOrder, "id" | "bookingNumber" | "hostName" | "hostPhone">;
+const toldOf = ({ id, bookingNumber }: Party, money = none) => ({
   shared: partiesIn(money).get(`party ${id}`) ?? none,
   apart: partiesIn(money).get(bookingNumber) ?? none,
 });
@@ -130,8 +132,12 @@ const sumIn = (told: readonly OtherMoney[], figure: "sales" | "cost"): number =>
  * A record of all tills for each day that changes it. Those that complete a party before they have heard of each other write
  * the same one, and a new phone that has only this month's yet writes over none of before.
  */
-function shareSale(businessId: string, before: EventOrder | undefined, after: EventOrder | undefined): void {
-  const order = (after ?? before)!;
+function shareSale(
+  businessId: string,
+  before: EventOrder | undefined,
+  after: EventOrder | undefined,
+  order: Party = (after ?? before)!,
+): void {
   changeRestaurant(businessId, (books) => {
     const { shared, apart } = toldOf(order, books.state.otherMoney);
     // Nobody wrote it down when it was over.
@@ -171,13 +177,20 @@ function shareSale(businessId: string, before: EventOrder | undefined, after: Ev
 
 /** Its sale follows what has become of a party that several tills changed before they had heard of each other. */
 export function followParties(businessId: string): void {
-  const { eventOrders, otherMoney, deviceSync } = RestaurantOmniEngine.getState(businessId);
+  const state = RestaurantOmniEngine.getState(businessId);
+  const { eventOrders, otherMoney = none, deviceSync } = state;
   // A new phone does not know yet what earlier months have sold.
   if (deviceSync?.older) return;
-  for (const order of eventOrders) {
-    const { shared, apart } = toldOf(order, otherMoney);
+  const follow = (party: Party, order?: EventOrder) => {
+    const { shared, apart } = toldOf(party, otherMoney);
     const isAsTold = sumIn([...shared, ...apart], "sales") === (isSold(order) ? order.totalAmount : 0);
-    if (shared.length > 0 && !isAsTold) shareSale(businessId, order, order);
+    if (shared.length > 0 && !isAsTold) shareSale(businessId, order, order, party);
+  };
+  for (const order of eventOrders) follow(order, order);
+  for (const [key, [money]] of partiesIn(otherMoney)) {
+    const id = key.replace(/^party /, "");
+    const { text: bookingNumber, customerName: hostName = "", customerPhone: hostPhone = "" } = money!;
+    if (isDeletedFrom(state, "eventOrders", id)) follow({ id, bookingNumber, hostName, hostPhone });
   }
 }
 

@@ -486,6 +486,10 @@ test("a party is sold once, whatever two tills do with it before they have heard
   await everybodyHears();
   await expectOfToday(0, 0, 200, "2027-01-20");
   await expectOfToday(0, 0, 0);
+
+  await atOnce(reopen);
+  await atOnce((engine) => engine.deleteEventOrder(shop, id), complete);
+  await expectOfToday(0, 0, 3_800);
 });
 
 test("two tills that give a new diner the first udhaar open one account", async () => {
