@@ -67,6 +67,9 @@ test("an older page that frees a table leaves the next guests neither a discount
   const there = slotOf(shop, "T4");
   const vacant = { ...there, status: "VACANT" as const, orderParts: [], activeItems: [], updatedAt: "2099" };
   expect(joinSlots(there, { ...vacant, freedAt: "2099" }, isClosed).printedTerms).toBeUndefined();
+  // A phone that gives the table a waiter has not heard of the guests.
+  const unheard = { ...vacant, assignedWaiter: "Ravi" };
+  expect(joinSlots(there, unheard, () => false)).toMatchObject({ printedTerms: { discountValue: 50 } });
 
   restaurant.reserveTable(shop, "T5", { guestName: "Verma", timeSlot: "8 PM" });
   restaurant.syncTableDraftOccupancy(shop, "T5", true);

@@ -137,7 +137,8 @@ export function joinSlots(
   // An older page frees a table without them, and the next guests would have the last ones' name and discount.
   if (slot.status === "VACANT" || slot.status === "BOOKED") {
     delete slot.bookingBefore;
-    delete slot.printedTerms;
+    // Whoever has not heard of the guests has not freed it.
+    if (parts.length === 0 || !isSameOrder) delete slot.printedTerms;
   }
 
   if (hadParts && parts.length === 0 && slot.status !== "BOOKED" && !slot.heldDraftItems?.length) {
