@@ -261,7 +261,8 @@ test("a day-book has its four sections and numbers every page, whatever names it
   const item = { portion: "FULL", category: "General", qty: 1, amount: 100 };
   const names = ["पनीर टिक्का ₹500", "Chef 👩‍🍳", "x".repeat(900), "", "A\nB"];
   const itemsSold = Array.from({ length: 60 }, (_, at) => ({ ...item, name: names[at % names.length]! }));
-  const pages = await textOfPages(await generateDayBookPdfBuffer({ ...report, itemsSold }));
+  const rent = { categoryLabel: "Rent", amount: 9000, note: "", paymentMode: "BANK_TRANSFER" };
+  const pages = await textOfPages(await generateDayBookPdfBuffer({ ...report, itemsSold, expenses: [rent] }));
   expect(pages).toHaveLength(5);
   pages.forEach((text, at) => {
     expect(text).toContain(`Page ${at + 1} of 5`);
@@ -270,6 +271,7 @@ test("a day-book has its four sections and numbers every page, whatever names it
   expect(pages[1]).toContain("Chef ??");
   expect(pages[2]).toContain("Item Name");
   expect(pages[3]).toContain("PAGE 3 · CATEGORY SALES");
+  expect(pages[3]).toContain("BANK TRANSFER");
 });
 
 async function textOfPages(pdf: Buffer): Promise<string[]> {

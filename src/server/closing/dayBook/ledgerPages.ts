@@ -1,6 +1,7 @@
 /** The pages behind the summary: what was sold, what was spent, and every bill. */
 import { sumOf } from "../../../shared/money.ts";
 import type { DailyClosingReport } from "../../../utils/closing/index.ts";
+import { readableCode } from "../../../utils/printing/receiptFacts.ts";
 import { istTimeText } from "../indianTime.ts";
 import { colors, column, type Paper } from "./paper.ts";
 import { drawFrame } from "./summaryPage.ts";
@@ -123,7 +124,7 @@ export async function drawMoneyPage(paper: Paper, report: DailyClosingReport): P
     [
       { label: "Type / Category", x: 40, width: 140, ...bold, of: ({ type }) => type },
       { label: "Description / Party", x: 184, width: 205, of: ({ about }) => about },
-      { label: "Mode", x: 394, width: 60, of: ({ mode }) => mode },
+      { label: "Mode", x: 394, width: 60, of: ({ mode }) => readableCode(mode) },
       { label: "Amount", ...amountAt(460, 92), color: colors.rose, of: ({ amount }) => fmtRs(amount) },
     ],
     { ...table, empty: "No expenses or payouts logged on this date." },
