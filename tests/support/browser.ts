@@ -8,6 +8,12 @@ import { clockAhead, moveClock } from "./clock.ts";
 export const counterPc = { width: 1366, height: 768 };
 export const phone = { width: 360, height: 740 };
 
+/**
+ * All journeys ask one server, from one machine. Each file says that it stands at an address of its own, as shops do, or
+ * on a quick machine they would together ask more often than a stranger may.
+ */
+export const fromOwnAddress = { "X-Forwarded-For": `127.1.${(process.pid >> 8) & 255}.${process.pid & 255}` };
+
 let browser: Promise<Browser> | undefined;
 
 /**
@@ -21,6 +27,8 @@ export async function openPage(path: string, size = counterPc, options: BrowserC
     locale: "en-IN",
     timezoneId: "Asia/Kolkata",
     baseURL: inject("serverUrl"),
+    // A page from elsewhere may not send it to the server.
+    extraHTTPHeaders: path.startsWith("/") ? fromOwnAddress : {},
     ...options,
   });
   // A busy machine takes its time; only what never comes is a fault.

@@ -2,7 +2,7 @@
 import type { BrowserContextOptions, Page } from "playwright-core";
 import { inject } from "vitest";
 import { AUTH_SESSION_CACHE_KEY, AUTH_TOKEN_STORAGE_KEY, type AuthSession } from "../../src/utils/authSession.ts";
-import { counterPc, openPage } from "./browser.ts";
+import { counterPc, fromOwnAddress, openPage } from "./browser.ts";
 
 export interface Answer {
   status: number;
@@ -78,6 +78,7 @@ export async function call(
     method,
     headers: {
       "Content-Type": "application/json",
+      ...fromOwnAddress,
       ...(session && { Authorization: `Bearer ${session.token}`, "x-tenant-id": session.tenant.id }),
     },
     body: method === "GET" ? undefined : JSON.stringify(body ?? {}),
