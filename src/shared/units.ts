@@ -95,13 +95,15 @@ interface Priced {
 /**
  * Goods were counted and priced by one unit, and are by another now: how much of it was one before? 12 where a dozen at ₹60 became
  * pieces at ₹5. Where the price was not converted with it, the unit was only wrong, and all figures stand: 50 pieces of sugar
- * at ₹45 were always kilos. What had no price yet is known by its cost, below which nobody sells.
+ * at ₹45 were always kilos. What had no price yet is known by its cost: people sell at many times that, and hardly below it.
  */
 export function sizeOfFormer(before: Priced & { cost?: number | undefined }, now: Priced): number {
   const size = exactlyIn(1, before.unit, now.unit) ?? 1;
   const known = before.price || before.cost || 0;
-  const distance = (price: number) =>
-    !before.price && now.price < price ? Number.POSITIVE_INFINITY : Math.abs(Math.log(now.price / price));
+  const distance = (price: number) => {
+    const gain = Math.log(now.price / price);
+    return Math.abs(gain) * (gain < 0 && !before.price ? 10 : 1);
+  };
   return distance(known / size) < distance(known) ? size : 1;
 }
 

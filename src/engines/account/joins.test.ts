@@ -238,6 +238,7 @@ test.each([
   [60, 5],
   [0, 5],
   [0, 12],
+  [0, 2.4],
 ])("dozens at ₹%s that the counter sells by the piece at ₹%s from now on stay dozens", (price, piece) => {
   const shop = `account-by-the-piece-${price}-${piece}`;
   const id = file(shop, { name: "Button", categoryId: "c", unitId: "unit_pcs", purchasePrice: 2.5, sellingPrice: 5 });
