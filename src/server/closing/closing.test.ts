@@ -17,6 +17,7 @@ import { TestWhatsApp } from "../whatsapp/testClient.ts";
 import { generateDayBookPdfBuffer } from "./dayBook/index.ts";
 import { formatClosingReportEmailHtml, formatClosingReportWhatsAppText } from "./messages.ts";
 import { runNightlyClosing } from "./nightly.ts";
+import { sentLog } from "./sentLog.ts";
 
 let server: TestServer;
 let mailbox: Mailbox;
@@ -214,6 +215,8 @@ test("the night's report reaches each owner once, also with two servers and a ma
   expect(received()).toEqual([]);
   // Within some minutes nobody asks it again: three tries are all that there are.
   for (let firing = 0; firing < 4; firing++) await runNightlyClosing();
+  // Nor does a server that had a long list of shops to go through before it comes to this one.
+  expect(await sentLog().take(ready.shop, "2026-03-01")).toBe(false);
   process.env.SMTP_PORT = SMTP_PORT;
   setClock(midnight + 10 * 60_000);
   await Promise.all([runNightlyClosing(), runNightlyClosing()]);

@@ -3,7 +3,7 @@
  * nor a second server sends it twice; where nobody received anything it is given back, for three tries in all.
  * They lie so far apart that a mail server may be away for a while.
  */
-import { and, eq, gt, lt, or, sql } from "drizzle-orm";
+import { and, eq, lt, lte, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { closingReport } from "../../db/schema.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
@@ -11,9 +11,9 @@ import type { DayKey } from "../../shared/days.ts";
 import { dataPath, readJsonFile, writeJsonFile } from "../jsonFiles.ts";
 
 export interface SentLog {
-  /** The shops whose night is taken, or was tried in the last minutes. */
+  /** The shops whose night is taken. */
   taken(day: DayKey): Promise<ReadonlySet<string>>;
-  /** False when somebody else has it, or had it. */
+  /** False when somebody else has it, had it, or tried it in the last minutes. */
   take(shop: string, day: DayKey): Promise<boolean>;
   giveBack(shop: string, day: DayKey): Promise<void>;
 }
@@ -23,22 +23,22 @@ const betweenTriesMs = 9 * 60_000;
 
 const inDatabase: SentLog = {
   async taken(day) {
-    const isRecent = gt(closingReport.startedAt, new Date(nowMs() - betweenTriesMs));
     const rows = await db
       .select({ shop: closingReport.shop })
       .from(closingReport)
-      .where(and(eq(closingReport.day, day), or(eq(closingReport.isOpen, false), isRecent)));
+      .where(and(eq(closingReport.day, day), eq(closingReport.isOpen, false)));
     return new Set(rows.map(({ shop }) => shop));
   },
   async take(shop, day) {
-    const startedAt = new Date(nowIso());
+    const startedAt = new Date(nowMs());
+    const wasAWhileAgo = lte(closingReport.startedAt, new Date(nowMs() - betweenTriesMs));
     const rows = await db
       .insert(closingReport)
       .values({ shop, day, startedAt })
       .onConflictDoUpdate({
         target: [closingReport.shop, closingReport.day],
         set: { startedAt, isOpen: false, tries: sql`${closingReport.tries} + 1` },
-        setWhere: eq(closingReport.isOpen, true),
+        setWhere: and(eq(closingReport.isOpen, true), wasAWhileAgo),
       })
       .returning({ shop: closingReport.shop });
     return rows.length > 0;
@@ -78,16 +78,16 @@ const tries = new Map<string, { count: number; lastMs: number }>();
 
 const inFile: SentLog = {
   async taken(day) {
-    const recent = [...tries].filter(([, { lastMs }]) => lastMs > nowMs() - betweenTriesMs).map(([key]) => key);
-    const keys = [...Object.keys(await readClosingSentLog()), ...recent].filter((key) => key.endsWith(`_${day}`));
+    const keys = Object.keys(await readClosingSentLog()).filter((key) => key.endsWith(`_${day}`));
     return new Set(keys.map((key) => key.slice(0, -day.length - 1)));
   },
   take: (shop, day) =>
     changeLog((log) => {
       const key = `${shop}_${day}`;
-      if (Object.hasOwn(log, key)) return false;
+      const { count, lastMs } = tries.get(key) ?? { count: 0, lastMs: 0 };
+      if (Object.hasOwn(log, key) || lastMs > nowMs() - betweenTriesMs) return false;
       log[key] = nowIso();
-      tries.set(key, { count: (tries.get(key)?.count ?? 0) + 1, lastMs: nowMs() });
+      tries.set(key, { count: count + 1, lastMs: nowMs() });
       return true;
     }),
   async giveBack(shop, day) {
