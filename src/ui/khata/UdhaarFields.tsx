@@ -96,7 +96,9 @@ function AccountList({ accounts, query, onPick, onNew, texts }: UdhaarFieldsProp
   const create = texts?.addNew ?? "+ Create New Udhaar Customer";
   if (!accounts.length) {
     return (
-      <p className={styles.none}>Enter Customer Name & 10-digit Mobile above{onNew ? ` or click ${create}` : ""}.</p>
+      <p className={styles.none}>
+        {`Enter Customer Name & 10-digit Mobile above${onNew ? ` or click ${create}` : ""}.`}
+      </p>
     );
   }
   if (!found.length) {
