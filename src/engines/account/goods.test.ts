@@ -69,8 +69,11 @@ test("stock report and analysis know what only the counter has, and what was sol
   const { inventory } = analyzeInventory(shop);
   expect(inventory).toMatchObject({ totalStockValuation: 640, totalUniqueProducts: 2, deadStockProducts: [] });
 
-  // What is archived lies there all the same, and the counter sells it.
+  // What is archived lies there all the same, and the counter sells it; but nobody buys it again.
+  const runsLow = () => [buildInventoryReport({ businessId: shop }).lowStockItems, analyzeInventory(shop).alerts];
+  expect(runsLow()).toMatchObject([[{ productName: "Soap" }], [{ productName: "Soap" }]]);
   catalog.archiveProduct(shop, made.product.id, { id: "u1", name: "Asha" });
+  expect(runsLow()).toEqual([[], []]);
   expect(buildInventoryReport({ businessId: shop }).valuation.totalStockValuation).toBe(640);
   expect(counter.getSummary(shop).stockValue).toBe(640);
   expect(readCsv(shopLists.PRODUCTS(shop))).toHaveLength(3);

@@ -16,7 +16,7 @@ import { isOtherBranch } from "../inventory/places.ts";
 import type { StockBalance, StockMovement } from "../inventory/types.ts";
 import { countedShelf, itemsByProduct } from "./shelf.ts";
 
-type Described = "id" | "name" | "sku" | "barcode" | "categoryId" | "categoryName" | "unitCode";
+type Described = "id" | "name" | "sku" | "barcode" | "categoryId" | "categoryName" | "unitCode" | "status";
 type Valued = "currentStock" | "minStock" | "reorderLevel" | "purchasePrice" | "sellingPrice" | "taxConfig";
 export type ShopGoods = Partial<Pick<Product, Described | Valued>> &
   Pick<Product, "id" | "name"> & {
@@ -51,7 +51,7 @@ export function goodsOf(businessId: string, locationId?: string): readonly ShopG
   return [...products, ...leftOver(businessId).map(stocked), ...others];
 }
 
-/** Archived, and sold at the counter until nothing of it is left. */
+/** Archived, and sold at the counter until nothing of it is left. It never runs low, as nobody buys it again. */
 function leftOver(businessId: string): readonly Product[] {
   const shelf = countedShelf(businessId);
   return productCatalogEngine

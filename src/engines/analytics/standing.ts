@@ -59,7 +59,8 @@ export function analyzeCustomers(businessId: string) {
     const totalOutstanding = sumOf(owed, ({ outstandingAmount }) => outstandingAmount);
     const creditLimit = customer.creditLimit || 0;
     const exposure = percentOf(totalOutstanding, creditLimit);
-    const days = own.map(({ createdAt }) => toLocalDateKey(createdAt)).sort();
+    const bought = own.filter(({ billCount = 1 }) => billCount > 0);
+    const days = bought.map(({ createdAt }) => toLocalDateKey(createdAt)).sort();
     const first = days[0];
     const last = days.at(-1);
     return {
@@ -229,12 +230,12 @@ export function analyzeInventory(businessId: string) {
   const sold = soldOf(businessId);
   const today = todayKey();
   const goods = products.map((product) => {
-    const { id: productId, name: productName, sku = "N/A", minStock, currentStock: stock = 0 } = product;
+    const { id: productId, name: productName, sku = "N/A", status, minStock, currentStock: stock = 0 } = product;
     const { units: unitsSold, lastAt } = sold(product);
     return {
       product: { productId, productName, sku },
       stock,
-      least: minStock || 10,
+      least: status === "ARCHIVED" ? 0 : minStock || 10,
       unitsSold,
       value: roundPaise(stock * (product.purchasePrice || 0)),
       daysSinceLastSale: lastAt ? daysBetween(toLocalDateKey(lastAt), today) : 0,

@@ -23,7 +23,7 @@ export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN"
     .filter((product) => !categoryId || categoryId === product.categoryName || categoryId === product.categoryId)
     .map((product) => {
       const { id: productId, name: productName, barcode, categoryName, currentStock: stock = 0 } = product;
-      const minStockLevel = product.minStock || 5;
+      const minStockLevel = product.status === "ARCHIVED" ? 0 : product.minStock || 5;
       const stockStatus: ReportedStockStatus =
         stock <= 0 ? "OUT_OF_STOCK" : stock <= minStockLevel ? "LOW_STOCK" : "IN_STOCK";
       return {

@@ -41,7 +41,7 @@ function stockOf(businessId: string, branchId: string | undefined): StockedItem[
     places.set(productId, (places.get(productId) ?? 0) + currentStock);
   }
   const goods = stockedGoodsOf(businessId, branchId).map((product): StockedItem => {
-    const { id, name, currentStock = 0, minStock, reorderLevel, sellingPrice, unitCode = "" } = product;
+    const { id, name, status, currentStock = 0, minStock, reorderLevel, sellingPrice, unitCode = "" } = product;
     const shelf = shelfOf.get(id) ?? onShelf[id];
     const balance = places.get(id);
     const elsewhere = (shelf && balance && asCounted(shelf, balance, unitCode)) || 0;
@@ -49,7 +49,7 @@ function stockOf(businessId: string, branchId: string | undefined): StockedItem[
       id,
       name,
       stock: shelf ? roundHalfUp(shelf.availableQty + elsewhere, 6) : (balance ?? currentStock),
-      minStock: shelf?.minStockLevel ?? (minStock || reorderLevel || usualThreshold),
+      minStock: status === "ARCHIVED" ? 0 : (shelf?.minStockLevel ?? (minStock || reorderLevel || usualThreshold)),
       price: shelf?.sellingRate || sellingPrice || 0,
     };
   });
