@@ -306,18 +306,21 @@ test("a table booked at the counter stays booked when a waiter without a network
   expect((await restaurant.serverState())!.tables[2]).toMatchObject({ status: "BOOKED", bookedGuestName: "Verma" });
 });
 
-test("a bill that a till without a network has voided stays void when somebody changes it who has not heard of that", async () => {
+test("bills that a till without a network has voided or deleted stay so when somebody changes them who has not heard of that", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const [till, office] = [await restaurant.openDevice("till"), await restaurant.openDevice("office")];
-  till.engine.sendKotToKitchen(shop, "T3", [line("naan")]);
-  const { id } = till.engine.settleTableBill(shop, "T3", "UPI");
+  const [voided, deleted] = ["T2", "T3"].map((table) => {
+    till.engine.sendKotToKitchen(shop, table, [line("naan")]);
+    return till.engine.settleTableBill(shop, table, "UPI").id;
+  }) as [string, string];
   await calmDown(restaurant);
   vi.setSystemTime(Date.now() + 24 * hour);
   await calmDown(restaurant);
   till.isOffline = true;
-  till.engine.rejectBill(shop, id, "Money given back");
+  till.engine.rejectBill(shop, voided, "Money given back");
+  till.engine.softDeleteBill(shop, deleted);
   await restaurant.pass(2_000);
-  office.engine.updateBill(shop, id, { paymentMode: "CASH" });
+  for (const id of [voided, deleted]) office.engine.updateBill(shop, id, { paymentMode: "CASH" });
   till.isOffline = false;
   await calmDown(restaurant);
   /** The day before keeps what it sold. */
@@ -325,11 +328,11 @@ test("a bill that a till without a network has voided stays void when somebody c
     engine.getBills(shop)[0]!.approvalStatus,
     ...["2026-12-30", "2026-12-31"].map((day) => engine.getFigures(shop, day, day).bills.sales),
   ];
-  expect([till, office].map(salesAt)).toEqual(Array(2).fill(["REJECTED", 40, -40]));
+  expect([till, office].map(salesAt)).toEqual(Array(2).fill(["REJECTED", 80, -80]));
 
-  office.engine.approveBill(shop, id);
+  office.engine.approveBill(shop, voided);
   await calmDown(restaurant);
-  expect([till, office].map(salesAt)).toEqual(Array(2).fill(["APPROVED", 40, 0]));
+  expect([till, office].map(salesAt)).toEqual(Array(2).fill(["APPROVED", 80, -40]));
 });
 
 test("a new device takes over the menu, sends nothing of its own, and rings only for open orders", async () => {

@@ -64,8 +64,8 @@ export function lateChangesOf(
       };
       return lateChange(figures, was, is, about).map((change) => {
         const drawerCash = isPaidBack && isCleared(record) ? change.is.cash! - change.was.cash! : 0;
-        const { voids } = is ?? record;
-        return { ...change, ...(voids && { voids }), ...(drawerCash !== 0 && { drawerCash }) };
+        const isTakenOut = !is || is.approvalStatus === "REJECTED";
+        return { ...change, ...(isTakenOut && { isTakenOut }), ...(drawerCash !== 0 && { drawerCash }) };
       });
     });
   });

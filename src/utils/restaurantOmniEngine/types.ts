@@ -419,8 +419,8 @@ export interface RestaurantGallaMoneyIn extends Clearable {
 export interface RestaurantLateChange extends LateChange, Clearable {
   /** What it brought into the drawer, or took out of it, after the record's own cash had been cleared. */
   drawerCash?: number;
-  /** Of a bill: how often it had been void by then. */
-  voids?: number;
+  /** Void or deleted by it. */
+  isTakenOut?: true;
   updatedAt?: string;
 }
 
