@@ -67,6 +67,16 @@ test("an older page that frees a table leaves the next guests neither a discount
   const there = slotOf(shop, "T4");
   const vacant = { ...there, status: "VACANT" as const, orderParts: [], activeItems: [], updatedAt: "2099" };
   expect(joinSlots(there, { ...vacant, freedAt: "2099" }, isClosed).printedTerms).toBeUndefined();
+test("a table whose printed dishes and last picks were all taken back is free, and the next guests have no discount", () => {
+  const shop = newShop();
+  restaurant.markBillPrinted(shop, "T4", [line("dal", 200)], { discountValue: 50, roundOffAdjustment: 0 });
+  restaurant.saveTableHeldOrder(shop, "T4", { draftItems: [line("naan", 40)] });
+  restaurant.updateActiveTableItem(shop, "T4", 0, { qty: 0 });
+  restaurant.saveTableHeldOrder(shop, "T4", { draftItems: [] });
+  expect(slotOf(shop, "T4").status).toBe("VACANT");
+  expect(slotOf(shop, "T4").printedTerms).toBeUndefined();
+});
+
   // A phone that gives the table a waiter has not heard of the guests.
   const unheard = { ...vacant, assignedWaiter: "Ravi" };
   expect(joinSlots(there, unheard, () => false)).toMatchObject({ printedTerms: { discountValue: 50 } });

@@ -141,13 +141,16 @@ export const saveTableHeldOrder = (businessId: string, tableId: string, held: He
     if (held.customerPhone !== undefined) fields.customerPhone = trimmed(held.customerPhone);
     if (held.waiterName !== undefined) fields.assignedWaiter = trimmed(held.waiterName);
 
-    if (heldDraftItems.length > 0 || slot.activeItems.length > 0) {
+    const isEmpty = heldDraftItems.length === 0 && slot.activeItems.length === 0;
+    if (!isEmpty) {
       Object.assign(fields, busy(books, slot), holdOf(books, slot, held.explicitHold, heldDraftItems.length > 0));
     } else {
       Object.assign(fields, { isOnHold: false, heldUpdatedAt: undefined });
       if (slot.status === "OCCUPIED") Object.assign(fields, givenUp(slot));
     }
-    return changeSlot(books, slot, fields);
+    const changed = changeSlot(books, slot, fields);
+    // What was sent or printed had been taken off before this last dish.
+    return isEmpty && changed.orderParts?.length ? freeSlot(books, changed) : changed;
   });
 
 const busy = (books: RestaurantDraft, slot: RestaurantTableSlot): Partial<RestaurantTableSlot> => ({
