@@ -51,22 +51,22 @@ test("a booking needs a free table and goes when guests order", () => {
 
 test("a dish tapped at a booked table by mistake ends no booking, and whoever booked is the guest once he orders", () => {
   const shop = newShop();
-  restaurant.reserveTable(shop, "T4", { guestName: "Verma", timeSlot: "8 PM", phone: "9826041288" });
-  for (const draftItems of [[line("dal", 200)], []]) restaurant.saveTableHeldOrder(shop, "T4", { draftItems });
+  // Those who sat there before had left without a bill.
+  restaurant.setTableCustomer(shop, "T4", "Asha", "9000000003");
+  const booking = { guestName: "Verma", timeSlot: "8 PM", phone: "9826041288", waiter: "Suresh" };
+  restaurant.reserveTable(shop, "T4", booking);
+  const booked = { status: "BOOKED", bookedGuestName: "Verma", bookedTimeSlot: "8 PM", assignedWaiter: "Suresh" };
+  for (const draftItems of [[line("dal", 200)], []]) {
+    restaurant.saveTableHeldOrder(shop, "T4", { draftItems, customerName: "Verma" });
+  }
   for (const isPicking of [true, false]) restaurant.syncTableDraftOccupancy(shop, "T4", isPicking, "Ravi");
-  expect(slotOf(shop, "T4")).toMatchObject({ status: "BOOKED", bookedGuestName: "Verma", bookedTimeSlot: "8 PM" });
+  expect(slotOf(shop, "T4")).toMatchObject(booked);
+  expect(slotOf(shop, "T4").customerName).toBeUndefined();
 
   restaurant.sendKotToKitchen(shop, "T4", [line("dal", 200)], "", "Ravi", "WAITER");
   expect(slotOf(shop, "T4")).toMatchObject({ customerName: "Verma", customerPhone: "9826041288" });
 });
 
-test("an older page that frees a table leaves the next guests neither a discount nor a name, and ends no booking by mistake", () => {
-  const shop = newShop();
-  const isClosed = () => true;
-  restaurant.markBillPrinted(shop, "T4", [line("dal", 200)], { discountValue: 50, roundOffAdjustment: 0 });
-  const there = slotOf(shop, "T4");
-  const vacant = { ...there, status: "VACANT" as const, orderParts: [], activeItems: [], updatedAt: "2099" };
-  expect(joinSlots(there, { ...vacant, freedAt: "2099" }, isClosed).printedTerms).toBeUndefined();
 test("a table whose printed dishes and last picks were all taken back is free, and the next guests have no discount", () => {
   const shop = newShop();
   restaurant.markBillPrinted(shop, "T4", [line("dal", 200)], { discountValue: 50, roundOffAdjustment: 0 });
@@ -77,6 +77,13 @@ test("a table whose printed dishes and last picks were all taken back is free, a
   expect(slotOf(shop, "T4").printedTerms).toBeUndefined();
 });
 
+test("an older page that frees a table leaves the next guests neither a discount nor a name, and ends no booking by mistake", () => {
+  const shop = newShop();
+  const isClosed = () => true;
+  restaurant.markBillPrinted(shop, "T4", [line("dal", 200)], { discountValue: 50, roundOffAdjustment: 0 });
+  const there = slotOf(shop, "T4");
+  const vacant = { ...there, status: "VACANT" as const, orderParts: [], activeItems: [], updatedAt: "2099" };
+  expect(joinSlots(there, { ...vacant, freedAt: "2099" }, isClosed).printedTerms).toBeUndefined();
   // A phone that gives the table a waiter has not heard of the guests.
   const unheard = { ...vacant, assignedWaiter: "Ravi" };
   expect(joinSlots(there, unheard, () => false)).toMatchObject({ printedTerms: { discountValue: 50 } });

@@ -81,6 +81,7 @@ export function reserveTable(businessId: string, tableId: string, booking: Table
       bookedTimeSlot: trimmed(booking.timeSlot) ?? "Upcoming Slot",
       bookedPhone: trimmed(booking.phone),
       assignedWaiter: trimmed(booking.waiter) ?? slot.assignedWaiter,
+      ...nobody,
     });
   });
   if (!reserved) throw new Refused("NOT_FOUND", "Table not found");
@@ -162,12 +163,15 @@ const busy = (books: RestaurantDraft, slot: RestaurantTableSlot): Partial<Restau
 
 /** A dish tapped at the wrong table, and taken back, ends no booking. */
 const givenUp = ({ bookingBefore }: RestaurantTableSlot): Partial<RestaurantTableSlot> => ({
-  ...bookingBefore,
-  bookingBefore: undefined,
-  status: bookingBefore ? "BOOKED" : "VACANT",
+  status: "VACANT",
   startedAt: null,
   assignedWaiter: undefined,
+  bookingBefore: undefined,
+  ...(bookingBefore && { ...bookingBefore, ...nobody, status: "BOOKED" }),
 });
+
+/** A booked table waits for whoever booked it: those who sat there before are gone. */
+const nobody = { customerName: undefined, customerPhone: undefined };
 
 function holdOf(books: RestaurantDraft, slot: RestaurantTableSlot, explicit: boolean | undefined, hasLines: boolean) {
   if (explicit === true) return { isOnHold: true, heldUpdatedAt: books.now };

@@ -119,7 +119,10 @@ export interface RestaurantTableSlot {
   guestChangedAt?: string;
 }
 
-export type Booking = Pick<RestaurantTableSlot, "bookedGuestName" | "bookedTimeSlot" | "bookedPhone">;
+export type Booking = Pick<
+  RestaurantTableSlot,
+  "bookedGuestName" | "bookedTimeSlot" | "bookedPhone" | "assignedWaiter"
+>;
 
 export interface PrintedTerms
   extends Pick<RestaurantBill, "discountType" | "discountValue" | "offerLabel" | "roundOffAdjustment"> {

@@ -165,6 +165,7 @@ export const bookingOf = (slot: RestaurantTableSlot): Booking | undefined =>
         bookedGuestName: slot.bookedGuestName,
         bookedTimeSlot: slot.bookedTimeSlot ?? "",
         ...(slot.bookedPhone && { bookedPhone: slot.bookedPhone }),
+        ...(slot.assignedWaiter && { assignedWaiter: slot.assignedWaiter }),
       }
     : slot.bookingBefore;
 
