@@ -258,6 +258,7 @@ class GoodsSold {
       quantitySold ? roundPaise(netSales / quantitySold) : 0;
     return this.products
       .list()
+      .filter(isAnySold)
       .map(({ unitPrice: _, ...row }) => ({ ...row, averageSellingPrice: averageOf(row) }))
       .sort(byNetSales);
   }
@@ -270,9 +271,17 @@ class GoodsSold {
   }
 
   byGstRate() {
-    return this.rates.list().sort((a, b) => (a.gstRate ?? 100) - (b.gstRate ?? 100));
+    return this.rates
+      .list()
+      .filter(isAnySold)
+      .sort((a, b) => (a.gstRate ?? 100) - (b.gstRate ?? 100));
   }
 }
+
+/** A bill of another day that was corrected takes all of its goods back and sells them again: most of them come to nothing. */
+const isAnySold = ({ quantitySold = 0, taxableAmount, tax }: GoodsSums): boolean =>
+  quantitySold !== 0 || taxableAmount !== 0 || tax !== 0;
+type GoodsSums = Pick<ProductSums, "taxableAmount" | "tax"> & { quantitySold?: number };
 
 /** How the bills were paid, credit included. */
 class PaymentsTaken {

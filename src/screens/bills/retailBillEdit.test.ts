@@ -66,12 +66,16 @@ test("each correction moves shelf, khata and drawer exactly once", () => {
   expect(books()).toEqual({ shelf: 47, owed: 100, drawer: 120 });
 });
 
-test("a way to pay that is put right the next day sells nothing on that day", () => {
+test("a correction on the next day sells on that day only what it adds", () => {
   setClock(new Date(2026, 11, 27, 10).getTime());
-  const bill = sell(2, { isGstBill: true });
+  const dal = { id: "dal", name: "Dal", price: 100, quantity: 1, gstRate: 0 };
+  const bill = sell(2, { isGstBill: true, items: [{ id: "rice", name: "Rice", price: 100, quantity: 1 }, dal] });
   setClock(new Date(2026, 11, 28, 10).getTime());
-  edit(bill, { paymentMode: "CASH" });
-  expect(buildSalesReport({ businessId: shop, preset: "TODAY" }).byProduct).toEqual([]);
+  const soldToday = () => buildSalesReport({ businessId: shop, preset: "TODAY" }).byProduct;
+  const paid = edit(bill, { paymentMode: "CASH" });
+  expect(soldToday()).toEqual([]);
+  edit(paid, { items: paid.items.with(1, { ...dal, quantity: 2 }) });
+  expect(soldToday()).toMatchObject([{ productName: "Dal", quantitySold: 1, netSales: 100 }]);
 });
 
 test("a split never books more than the bill", () => {

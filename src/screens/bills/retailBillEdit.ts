@@ -53,8 +53,7 @@ function taxedItems(bill: QuickBill, { items, isGstBill }: RetailDraft, taxOf: T
   return items.map((item) => {
     if (parseAmount(item.gstRate) > 0) return item;
     const { gstRate = 0, isTaxInPrice } = charged.get(item.id) ?? taxOf(item);
-    // A field more would make other goods of it, which went out again on the day of the correction.
-    return { ...item, gstRate, ...(isTaxInPrice !== item.isTaxInPrice && { isTaxInPrice }) };
+    return { ...item, gstRate, isTaxInPrice };
   });
 }
 
