@@ -402,6 +402,26 @@ test.each(stores)(
   },
 );
 
+test("a new phone clears no drawer of quick bills before it has all months that may lie in it", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const counter = await restaurant.openDevice("counter");
+  counter.engine.getReadyToBill(shop);
+  counter.engine.setAdminSecurityPin(shop, "2580");
+  await restaurant.pass(2_000);
+  await restaurant.actAsOldCounter((state) => {
+    state.otherMoney = ["2026-11-20", "2026-12-29"].map((day) => {
+      return { id: day, createdAt: `${day}T09:00:00.000Z`, purpose: "SALE", text: "", cash: 50, upi: 0 };
+    });
+  });
+  const phone = await restaurant.openDevice("phone");
+  const clear = () => phone.engine.clearGallaWithPin(shop, "2580").clearedAmount;
+  void phone.engine.pullFromServer(shop);
+  for (let turn = 0; turn < 20 && !phone.engine.getState(shop).otherMoney; turn++) await restaurant.pass(10);
+  expect(clear).toThrow("Older months are still arriving");
+  await restaurant.pass(3_000);
+  expect(clear()).toBe(100);
+});
+
 test("a party's number belongs to one order, also when two devices book at once", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const devices = [await restaurant.openDevice("counter"), await restaurant.openDevice("phone")];

@@ -16,6 +16,7 @@ import { changeRestaurant, loadState } from "./books.ts";
 import { ledgersOf, otherCashSince } from "./ledgers.ts";
 import { type CashList, cashInto, cashLists, movesCash } from "./merge/drawerCash.ts";
 import { lateChangesIn } from "./merge/lateOrder.ts";
+import { listRules } from "./merge/lists.ts";
 import { countedFrom } from "./merge/marks.ts";
 import type { Rec } from "./merge/records.ts";
 import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
@@ -91,8 +92,10 @@ export function clearGallaWithPin(
   if (!hasAdminSecurityPin(businessId) || !verifyAdminSecurityPin(businessId, pin)) {
     throw new Refused("INVALID", "Invalid Admin Security PIN. Galla Cash cannot be cleared.");
   }
-  const { deviceSync, restaurantMeta: marks, bills } = loadState(businessId);
-  const oldest = bills.at(-1)?.createdAt ?? "";
+  const { deviceSync, restaurantMeta: marks, ...books } = loadState(businessId);
+  // Somebody may ring up everything at the quick counter, and have no bill.
+  const months = cashLists.filter((list) => listRules[list].comesByMonth).map((list) => listOf<Rec>(books[list]));
+  const [oldest = "none yet"] = months.flatMap((records) => records.at(-1)?.createdAt ?? []).sort();
   if (deviceSync?.older && (marks?.gallaClearedAtIso ?? "") < oldest) {
     throw new Refused("INVALID", "Older months are still arriving on this device. Please clear the Galla in a minute.");
   }
