@@ -1,12 +1,12 @@
 /** Paid orders of the online store as the reports read every sale. They write no tax invoice. */
-import { type BilledLine, halvesByLine } from "../../shared/bill.ts";
+import { halvesByLine } from "../../shared/bill.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
-import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import type { QuickBill, QuickBillItem } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
 import { orders } from "../onlineStore/books.ts";
-import type { OnlineOrder } from "../onlineStore/types.ts";
+import type { OnlineOrder, OrderLine } from "../onlineStore/types.ts";
 import type { SaleLine } from "../sales/types.ts";
 import { oppositeOf, type ShopLine, type ShopSale, summaryWith } from "./sales.ts";
 
@@ -36,13 +36,20 @@ const saleOf = ({ createdAt }: RevenueEntry, order: OnlineOrder): ShopSale => {
 const subTotalOf = ({ grandTotal, taxTotal }: OnlineOrder["pricingSnapshot"]): number =>
   roundPaise(grandTotal - taxTotal);
 
+const billedLine = (item: OrderLine): QuickBillItem => ({
+  id: item.productId,
+  name: item.productName,
+  price: item.unitPrice,
+  quantity: item.quantity,
+  unit: item.unit,
+  gstRate: item.taxRate,
+  ...(item.taxAmount > 0 && item.lineTotal === item.lineSubtotal && { isTaxInPrice: true }),
+});
+
 function linesOf({ orderId, items, pricingSnapshot }: OnlineOrder): ShopLine[] {
   const { deliveryFee, taxTotal } = pricingSnapshot;
-  const rated = items.map(
-    ({ unitPrice: price, quantity, taxRate: gstRate }): BilledLine => ({ price, quantity, gstRate }),
-  );
   const halves = halvesByLine(
-    rated,
+    items.map(billedLine),
     items.map(({ taxAmount }) => taxAmount),
     taxTotal,
   );
@@ -118,7 +125,7 @@ export interface OnlineBill extends QuickBill {
 
 const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
   const { orderId: id, orderNumber, customerName, customerPhone, items, pricingSnapshot, paidBy, returned } = order;
-  const { subtotal, taxTotal, deliveryFee, grandTotal } = pricingSnapshot;
+  const { taxTotal, deliveryFee, grandTotal } = pricingSnapshot;
   const isCash = paidBy === "CASH";
   const delivery = { id: "delivery", name: "Delivery", price: deliveryFee, quantity: 1, gstRate: 0 };
   return {
@@ -127,12 +134,7 @@ const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
     billNumber: orderNumber,
     customerName,
     customerPhone,
-    items: [
-      ...items.map(({ productId, productName, unitPrice, quantity, unit, taxRate }) => {
-        return { id: productId, name: productName, price: unitPrice, quantity, unit, gstRate: taxRate };
-      }),
-      ...(deliveryFee > 0 ? [delivery] : []),
-    ],
+    items: [...items.map(billedLine), ...(deliveryFee > 0 ? [delivery] : [])],
     subTotal: subTotalOf(pricingSnapshot),
     gstTotal: taxTotal,
     grandTotal,
@@ -141,7 +143,6 @@ const billOf = (order: OnlineOrder, createdAt: string): OnlineBill => {
     upiPaid: isCash ? 0 : grandTotal,
     udhaarAmount: 0,
     isGstBill: taxTotal > 0,
-    ...(roundPaise(subtotal + deliveryFee) === grandTotal && { isTaxInPrice: true }),
     createdByName: "Online Store",
     createdByRole: "OWNER",
     actorLabel: "Online Store",

@@ -1,9 +1,16 @@
 /** What a cart comes to. Prices, tax and stock are the shop's own, never what the buyer's side says. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { findGood, type Good } from "./catalogue.ts";
+import { findGood } from "./catalogue.ts";
 import { getOnlineStoreById } from "./stores.ts";
-import type { CartLine, FulfillmentMode, OnlineStore, OrderedProduct, StorefrontCart } from "./types.ts";
+import type {
+  CartLine,
+  FulfillmentMode,
+  OnlineStore,
+  OrderedProduct,
+  StorefrontCart,
+  StorefrontProduct,
+} from "./types.ts";
 
 export function calculateStorefrontCart(
   businessId: string,
@@ -76,13 +83,16 @@ function priceLines(store: OnlineStore, ordered: readonly OrderedProduct[], erro
         const missing = `Requested: ${all}, Available: ${good.balance}`;
         errors.push(`Insufficient stock for "${good.product.name}". ${missing}`);
       }
-      lines.push(priced(good, quantity, store.settings.taxInclusivePricing));
+      lines.push(priced(good.product, quantity, isTaxInPrice(store, good.product)));
     }
   }
   return lines;
 }
 
-function priced({ product }: Good, quantity: number, isInclusive: boolean): CartLine {
+export const isTaxInPrice = ({ settings }: OnlineStore, product: StorefrontProduct): boolean =>
+  settings.taxInclusivePricing || !!product.isTaxInPrice;
+
+function priced(product: StorefrontProduct, quantity: number, isInclusive: boolean): CartLine {
   const { productId, name, sku, sellingPrice, taxRate, unit, imageUrl } = product;
   const lineSubtotal = roundPaise(sellingPrice * quantity);
   const lineTax = roundPaise(

@@ -100,6 +100,7 @@ function goodsOf(
           barcode: product.barcode,
           sellingPrice: item?.sellingRate || product.sellingPrice || 0,
           taxRate: usualRate === undefined ? 0 : (product.taxConfig?.gstRate ?? 0),
+          isTaxInPrice: product.taxConfig?.isInclusiveOfTax || undefined,
           unit,
           imageUrl: product.imageUrl === PRODUCT_PLACEHOLDER_IMAGE ? "" : (product.imageUrl ?? ""),
         },

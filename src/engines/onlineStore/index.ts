@@ -24,6 +24,7 @@ import {
 } from "./stores.ts";
 
 export { ONLINE_STORE_UPDATED_EVENT } from "./books.ts";
+export { isTaxInPrice } from "./cart.ts";
 export { goodsOnOffer } from "./catalogue.ts";
 export { pageWebhookSecret } from "./payments.ts";
 export type * from "./types.ts";

@@ -8,6 +8,7 @@ import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { hmacHex } from "../../utils/hmac.ts";
 import { updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { sumLines } from "../../utils/printing/receiptFacts.ts";
 import { productCatalogEngine as catalog, type Product } from "../../utils/productCatalogEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import "../account/money.ts";
@@ -15,6 +16,7 @@ import { billsOnline } from "../account/onlineSales.ts";
 import { onShelf, openShelf } from "../account/shelf.ts";
 import { readOtherBooks, restoreOtherBooks } from "../backup/otherBooks.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
+import { counterReceipt, getReceiptShopHeader } from "../printing/index.ts";
 import { buildSalesReport } from "../reports/index.ts";
 import {
   onlineStoreEngine as engine,
@@ -118,6 +120,31 @@ test.each<[string, Partial<StoreSettings>, FulfillmentMode, number, number, obje
   const productId = sell(businessId, "Atta", price, gstRate, 5);
   const cart = engine.calculateStorefrontCart(businessId, storeId, [{ productId, quantity: 1 }], mode);
   expect(cart).toMatchObject(expected);
+});
+
+test("goods marked with the tax in the price cost that price where the store adds it to others", async () => {
+  const { businessId, storeId } = openStore({ taxInclusivePricing: false });
+  const bag = sell(businessId, "Bag", 118, 18, 5);
+  const taxConfig = { taxType: "TAXABLE", gstRate: 18, isInclusiveOfTax: true } as const;
+  catalog.updateProduct(businessId, bag, { taxConfig }, admin);
+  const items = [bag, sell(businessId, "Atta", 100, 5, 5)].map((productId) => ({ productId, quantity: 1 }));
+  const cart = { items, fulfillmentMode: "PICKUP" } as const;
+  const placed = await engine.placeOnlineOrder(request({ businessId, storeId }, bag, 1, { cart, shownTotal: 223 }));
+  if (!placed.success) throw new Error(placed.error);
+  await engine.updateOnlineOrderStatus(businessId, placed.order.orderId, "COMPLETED");
+
+  const [bill] = billsOnline(businessId);
+  const slip = counterReceipt(businessId, bill!, { shop: getReceiptShopHeader(businessId) });
+  expect(sumLines(slip).map(({ label, amount }) => `${label} ${amount}`)).toEqual([
+    "CGST (2.5%) 2.5",
+    "SGST (2.5%) 2.5",
+    "CGST (9.0%) incl. 9",
+    "SGST (9.0%) incl. 9",
+  ]);
+  expect(buildSalesReport({ businessId, preset: "TODAY" }).byGstRate).toMatchObject([
+    { gstRate: 5, taxableAmount: 100, tax: 5 },
+    { gstRate: 18, taxableAmount: 100, tax: 18 },
+  ]);
 });
 
 test("work is sold online as often as somebody asks for it, from no shelf and at no cost", async () => {

@@ -97,6 +97,8 @@ export interface StorefrontProduct {
   barcode: string;
   sellingPrice: number;
   taxRate: number;
+  /** Said of this very product, also where the store adds the tax to its other prices. */
+  isTaxInPrice?: true | undefined;
   unit: string;
   imageUrl: string;
   storefrontVisibility: "VISIBLE";

@@ -1,6 +1,6 @@
 import { PackageSearch, ShoppingBag } from "lucide-react";
 import { useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from "react";
-import type { OnlineStore, StorefrontProduct } from "../../engines/onlineStore/index.ts";
+import { isTaxInPrice, type OnlineStore, type StorefrontProduct } from "../../engines/onlineStore/index.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { readablePhone } from "../../shared/phones.ts";
 import { countOf } from "../../shared/words.ts";
@@ -55,12 +55,11 @@ export function Shelf({ front, store, onCheckout }: ShelfProps) {
   const rows = useMemo(() => inRows(found, columns), [found, columns]);
   const quantities = useMemo(() => new Map(lines.map(({ productId, quantity }) => [productId, quantity])), [lines]);
 
-  const isInclusive = store.settings.taxInclusivePricing;
   const opened = catalogue.find(({ productId }) => productId === openId);
   const propsOf = (product: StorefrontProduct) => ({
     product,
     quantity: quantities.get(product.productId) ?? 0,
-    isInclusive,
+    isInclusive: isTaxInPrice(store, product),
     onStep: step,
   });
 
