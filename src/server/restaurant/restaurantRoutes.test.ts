@@ -277,6 +277,7 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
     menu: [{ id: "d1", name: "Thali", fullPrice: 310, isAvailable: true }],
     bills: [{ id: "b1", grossTotal: 900, cashPaid: 900 }],
     khataCustomers: [{ id: "k1", name: "Asha", phone: "9876543210", totalBilled: 80, totalPaid: 0, totalUdhaar: 80 }],
+    nextBillNumber: 205,
   };
   await push(owner, books);
   const updatedAt = new Date(Date.now() + 1_000).toISOString();
@@ -291,8 +292,9 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
     server.call(`POST ${sync}`, { state: { ...changes, ...more }, changesOnly: true, billNumbers: 5 }, who);
   const stateNow = async () => (await readOmniSnapshot(owner.shop))!.state;
   const stock = { counted: 0, countedAt: updatedAt, sold: {}, isSet: true };
-  const { status, body } = await send(waiter, { menu: [{ ...changes.menu[0], stock }] });
-  expect([status, body.billNumbers]).toEqual([200, undefined]);
+  const invented = { bills: [{ id: "b2" }, { id: "b3" }], nextBillNumber: 207 };
+  const { status, body } = await send(waiter, { ...invented, menu: [{ ...changes.menu[0], stock }] });
+  expect([status, body.billNumbers, (await stateNow()).nextBillNumber]).toEqual([200, undefined, 205]);
   // Nor by saying that he has sold them all.
   const known = (await stateNow()).menu[0]!;
   const counted = { counted: 40, countedAt: known.updatedAt ?? "", sold: {}, isSet: true };

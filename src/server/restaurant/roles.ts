@@ -187,7 +187,7 @@ const mostNumbersOfTill = 10_000;
 function keepNumbers({ stored, sent, changes, may }: StaffPush): void {
   const room = may("POS_BILLING") ? mostNumbersOfTill : 0;
   for (const [field, , list] of counters) {
-    const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + listOf(sent[list]).length + room;
+    const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + listOf(changes[list]).length + room;
     if (Number(sent[field]) > most) changes[field] = most;
   }
 }
