@@ -7,6 +7,7 @@ import { isBillCountedInTotals } from "./merge/khata.ts";
 import { countedFrom, madeAt, own } from "./merge/marks.ts";
 import { billFigures, expenseFigures, moneyInFigures, recoveryFigures } from "./merge/recordFigures.ts";
 import { findById, isSame, type Rec } from "./merge/records.ts";
+import { summedUp } from "./ticketLines.ts";
 import type { RestaurantBill, RestaurantLateChange, RestaurantOmniState, TableOrderItem } from "./types.ts";
 
 /** The lists whose records count as money, and for how much. */
@@ -102,13 +103,13 @@ const guestOfBill = ({ khataCustomerId, khataCustomerName, customerName = "", cu
 
 /**
  * Plates that are taken off a bill, or come to it after all, are paid for at that moment. A price or a way to pay was only
- * mistyped, and the order of the dishes says nothing: one that was taken off by mistake comes back last. Nothing of a void
- * bill, which sold nothing.
+ * mistyped, and the lines say nothing: a plate that was taken off by mistake comes back on one of its own. Nothing of a
+ * void bill, which sold nothing.
  */
 const platesOf = (record: Rec) =>
   record.approvalStatus === "REJECTED"
     ? "void"
-    : listOf<TableOrderItem>(record.items)
+    : summedUp(listOf<TableOrderItem>(record.items), ({ portion, dishId }) => `${portion} ${dishId}`)
         .map(({ dishId, portion, qty }) => `${qty} ${portion} ${dishId}`)
         .toSorted();
 

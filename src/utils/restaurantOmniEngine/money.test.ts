@@ -249,18 +249,18 @@ test("yesterday's bills leave today's figures at midnight", () => {
   expect(restaurant.getParcelOrdersSummary(shop, "YESTERDAY").totalParcelsCount).toBe(0);
 });
 
-test("a price that is put right after a clearing moves no cash, in whatever order the dishes stand then", () => {
+test("a price that is put right after a clearing moves no cash, on whatever lines the dishes stand then", () => {
   const shop = newShop();
   counter.setAdminSecurityPin(shop, "4321");
   let now = Date.parse("2026-12-30T13:00:00Z");
   setClock(() => now++);
-  restaurant.sendKotToKitchen(shop, "T1", [line("thali", 500), line("lassi", 80)]);
+  restaurant.sendKotToKitchen(shop, "T1", [line("thali", 500, 2), line("lassi", 80)]);
   const { id } = restaurant.settleTableBill(shop, "T1", "CASH");
   restaurant.clearGallaWithPin(shop, "4321");
   now += 24 * 3600_000;
-  restaurant.updateBill(shop, id, { items: [line("lassi", 80), line("thali", 450)] });
+  restaurant.updateBill(shop, id, { items: [line("thali", 450), line("lassi", 80), line("thali", 450)] });
   expect(galla(shop)).toBe(0);
-  restaurant.updateBill(shop, id, { items: [line("thali", 450)] });
+  restaurant.updateBill(shop, id, { items: [line("thali", 450, 2)] });
   expect(galla(shop)).toBe(-80);
 });
 
