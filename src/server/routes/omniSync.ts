@@ -11,7 +11,6 @@ import { isMap } from "../../utils/documents/records.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import { listRules, recordLists } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
-import type { RestaurantTableSlot } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { wholeBooks } from "../http/body.ts";
 import { isOfLanguage } from "../http/failures.ts";
@@ -228,9 +227,7 @@ async function take(call: Call, arrived: Books) {
   let deeds: Deed[] = [];
   const updatedBy = String(body.updatedBy || tenant.userRole || "staff").slice(0, 80);
   const cursor = body.changesOnly ? readCursor(body.since) : undefined;
-  const isFloorTold = !makesBills(tenant);
-  let floor: readonly RestaurantTableSlot[] = [];
-  const ask = { keys: keysFor(sent), since: cursor?.revision, ...(isFloorTold && { lists: ["tables"] }) };
+  const ask = { keys: keysFor(sent), since: cursor?.revision };
   const taken = await changeServerCopy(
     tenantId,
     updatedBy,
@@ -242,7 +239,6 @@ async function take(call: Call, arrived: Books) {
       const { changes, refused } = permitted;
       const notTaken = [...permitted.notTaken, ...unusable];
       deeds = permitted.deeds;
-      floor = books.state.tables;
       if (!body.changesOnly) {
         // What a whole document lacks of the menu was deleted; a dish that can't be used was not.
         if (books.head && unusable.some((key) => key.startsWith("menu/"))) delete changes.menu;
@@ -275,7 +271,8 @@ async function take(call: Call, arrived: Books) {
     },
     ask,
   );
-  if (isFloorTold) deeds.push(...lessOnTables(floor, taken.books.state.tables));
+  const { books: stored } = taken;
+  if (!makesBills(tenant)) deeds.push(...lessOnTables(stored.before("tables"), stored.state.tables));
   // The books are stored: a log that can't be written does not undo that.
   for (const deed of deeds) {
     await recordStaffActivityLog(call, deed).catch((error) => {

@@ -246,6 +246,11 @@ export class OpenBooks {
     this.shown = undefined;
   }
 
+  /** The records of a list that were changed here, as they stood before. */
+  before<Doc>(list: string): Doc[] {
+    return this.replaced.flatMap((piece) => (piece.list === list ? (piece.doc as Doc) : []));
+  }
+
   /** What a deletion or a clearing took away, or a full list dropped. */
   private dropMissing(books: Books): void {
     const left = new Map<string, Set<string> | undefined>();
