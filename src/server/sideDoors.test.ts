@@ -537,6 +537,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
   const party = { id: "v1", bookingNumber: "EVT-201", hostName: "Sharma", totalAmount: 20000, ...made };
   const advance = (amount: number) => ({ payments: [{ id: "p1", amount, mode: "CASH", createdAt: at(0) }] });
   const sold = { id: "party v1 0", text: "EVT-201", purpose: "SALE", cash: 0, upi: 0, createdAt: at(0) };
+  const misc = { id: "o1", createdAt: at(9), purpose: "OTHER_OUT", text: "Misc", cash: -500, upi: 0, updatedAt: at(9) };
   const figures = { count: 1, sales: 1340, cash: 1340 };
   const late = { kind: "BILL", text: "KV-9", of: at(0), at: at(9), was: figures, is: figures, updatedAt: at(0) };
   const collected = { id: "d5", accountId: "k1", kind: "RECOVERY", dateIso: at(0), billed: 0, paid: 300, due: -300 };
@@ -577,12 +578,15 @@ test("of every other list that holds money, too, the owner reads who changed it,
       { ...sold, id: "party v2 0", text: "EVT-202", sale: { sales: 4000 }, updatedAt: at(9) },
       { ...sold, id: "q1", text: "KV-7", sale: { sales: 250, udhaar: 250 }, updatedAt: at(9) },
       { ...sold, id: "q0 late", text: "KV-6", cash: -350, sale: { sales: 0, udhaar: 350 }, createdAt: at(9) },
-      { id: "o1", createdAt: at(9), purpose: "OTHER_OUT", text: "Misc", cash: -500, upi: 0 },
+      misc,
       { id: "o2", createdAt: at(9), purpose: "EXPENSE", label: "Staff", text: "Wages Ravi", cash: -700, upi: 0 },
     ],
     rawMaterialState: { payments: [{ id: "r1", amount: 600, note: "Dairy", createdAt: at(9) }] },
     gallaClearances: [{ id: "g1", clearedAmount: 0, clearedAt: at(9), clearedBy: "Admin (Asha)", counted: [] }],
   });
+  // Put right, and the old copy sent once more.
+  await push(cashier, { otherMoney: [{ ...misc, cash: 0, updatedAt: at(10) }] });
+  await push(cashier, { otherMoney: [misc] });
   // Of his bill that is still to come, the cash would lie in what the owner had taken out.
   const rent = { id: "e0", amount: 5000, paymentMode: "CASH", createdAt: at(2), updatedAt: at(2) };
   const taken = { id: "g0", clearedAmount: 700, clearedAt: at(5), clearedBy: "Admin (Asha)", updatedAt: at(5) };
@@ -622,6 +626,7 @@ test("of every other list that holds money, too, the owner reads who changed it,
       "Gita KV-9: -₹1,340",
       "Gita KV-9: -₹4,000",
       "Gita Misc: -₹500",
+      "Gita Misc: -₹500 → ₹0",
       "Gita Mohan: -₹50",
       "Gita Mohan: Mohan 9000000001 → Suresh 9000000002",
       "Gita Mohan: ₹5,000 → ₹50",
@@ -714,16 +719,17 @@ test("an expense that a clearance has had comes back without its cash, also wher
   expect(state.kitchenExpenses).toMatchObject([{ id }]);
   expect(state.kitchenExpenses[0]).not.toHaveProperty("countsFrom");
 
-  // With a new day it takes its cash once more, as one of long ago does: the owner reads of both.
+  // With a new day it takes its cash once more, as one of long ago and a bill below nothing do: the owner reads of all.
   await push({ deletedIds: { [id]: { at: at(40), deleted: true } } });
   const gas = { ...sabzi, id: "exp_1740978000000_a", categoryLabel: "Gas", dateIso: "2025-03-03T05:00:00.000Z" };
   await push({
     deletedIds: { [id]: { at: at(50), deleted: false } },
-    kitchenExpenses: [{ ...sabzi, dateIso: at(50), updatedAt: at(50) }, gas],
+    kitchenExpenses: [{ ...sabzi, createdAt: at(50), updatedAt: at(50) }, gas],
+    bills: [{ id: "rb_1", billNumber: "KV-8", grossTotal: 0, cashPaid: -700, paymentMode: "CASH", createdAt: at(50) }],
   });
   const { activities } = (await server.call("GET /api/tenants/staff-activity", undefined, owner)).body;
   expect(activities.map(({ actionSummary }: Record<string, string>) => actionSummary)).toContain(
-    "Galla -₹1,000: Sabzi, 30 Dec 2026 · Gas, 3 Mar 2025",
+    "Galla -₹1,700: KV-8, 30 Dec 2026 · Sabzi, 30 Dec 2026 · Gas, 3 Mar 2025",
   );
 });
 

@@ -7,7 +7,7 @@ import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type CurrentActor, currentActor } from "../../utils/actor.ts";
 import { countedOf, type Figures } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
-import { cashInto, cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
+import { type CashList, cashInto, cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { joinBills, joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import {
@@ -272,12 +272,10 @@ export function deedsIn(stored: Changes | undefined, changes: Changes): Deed[] {
     const known = recordsIn(stored, told);
     const changed = recordsIn(changes, told).flatMap((sent): Deed | [] => {
       const was = findById(known, sent.id);
-      if (was && !isStillToSell(list, was)) {
-        const is = join(was, sent);
-        return isOtherMoney(told, was, is) ? deedOf(stored, told, was, is) : [];
-      }
-      const isTold = isToldAtOnce?.(sent) && !isGone(stored, list, sent) && !isExplained(stored, changes, list, sent);
-      return isTold ? deedOf(stored, told, undefined, sent) : [];
+      const is = was ? join(was, sent) : sent;
+      if (was && !isStillToSell(list, was)) return isOtherMoney(told, was, is) ? deedOf(stored, told, was, is) : [];
+      const isTold = isToldAtOnce?.(is) && !isGone(stored, list, is) && !isExplained(stored, changes, list, is);
+      return isTold ? deedOf(stored, told, undefined, is) : [];
     });
     const gone = known.filter(({ id }) => isDeletedFrom(changes, list, id));
     return [...changed, ...gone.map((was) => deedOf(stored, told, was))];
@@ -293,24 +291,24 @@ const isStillToSell = (list: string, record: Rec): boolean =>
 const lookedAtMs = 7 * 24 * 60 * 60 * 1000;
 
 /**
- * New records stand with their maker's name on their own day. One of long ago takes its cash out of today's drawer all the
- * same, and so does one that comes back with another day after the log has called it deleted. Of a whole book that a till
- * brings back there is one line.
+ * New expenses stand with their maker's name on their own day. One of long ago, or of no day, takes its cash out of today's
+ * drawer all the same, and so does one that comes back with another day after the log has called it deleted. Nothing else
+ * takes any: a new bill would hide it among the others. Of a whole book that a till brings back there is one line.
  */
 function unseenCash(stored: Changes, changes: Changes): Deed[] {
   const marks = { ...stored, deletedIds: joinDeletions(stored.deletedIds, changes.deletedIds).marks };
   const clearedAt = stored.restaurantMeta?.gallaClearedAtIso ?? "";
   const lookedAtFrom = new Date(nowMs() - lookedAtMs).toISOString();
-  const isUnseen = (record: Rec): boolean => {
+  const isUnseen = (list: CashList, record: Rec): boolean => {
     const mark = own(stored.deletedIds, record.id);
     const isBack = !!mark && !mark.isUnheardOf && countedFrom(record) > clearedAt;
-    return isBack || madeAt(record) < lookedAtFrom;
+    return list !== "kitchenExpenses" || isBack || (record.createdAt ?? "") < lookedAtFrom;
   };
   const taken = moneyLists.flatMap(({ list }) =>
     recordsIn(changes, { list }).flatMap((record) => {
       const cash = cashInto(list, record);
       const isNew = cash < 0 && !findById(listOf<Rec>(stored[list]), record.id) && !isGone(marks, list, record);
-      return isNew && isUnseen(record)
+      return isNew && isUnseen(list, record)
         ? { cash, what: [nameOfMoney(record), dmy(istDayKey(madeAt(record)))].filter(Boolean).join(", ") }
         : [];
     }),
