@@ -33,12 +33,18 @@ export const bundlePage = async (file: string): Promise<string> => (await filesO
 /** Serves the bundled file as the script of an empty page. */
 export async function servePage(file: string): Promise<ServedPage> {
   const [page, ...others] = await filesOf(file);
-  const scripts = new Map<string, string | Uint8Array>([["/page.js", page.code]]);
-  for (const { fileName, source } of others) scripts.set(`/${fileName}`, source);
+  const files = new Map<string, string | Uint8Array>([["/page.js", page.code]]);
+  for (const { fileName, source } of others) files.set(`/${fileName}`, source);
+  const isStyle = (name: string) => name.endsWith(".css");
+  const styles = others
+    .filter(({ fileName }) => isStyle(fileName))
+    .map(({ fileName }) => `<link rel="stylesheet" href="/${fileName}">`);
+  const start = `<!doctype html><title>Shop</title>${styles.join("")}<script type="module" src="/page.js"></script>`;
   const server = createServer((request, response) => {
-    const script = scripts.get(request.url ?? "");
-    response.setHeader("Content-Type", `${script ? "text/javascript" : "text/html"}; charset=utf-8`);
-    response.end(script ?? '<!doctype html><title>Shop</title><script type="module" src="/page.js"></script>');
+    const file = files.get(request.url ?? "");
+    const kind = !file ? "html" : isStyle(request.url ?? "") ? "css" : "javascript";
+    response.setHeader("Content-Type", `text/${kind}; charset=utf-8`);
+    response.end(file ?? start);
   });
   await new Promise<void>((ready) => server.listen(0, ready));
   return {
