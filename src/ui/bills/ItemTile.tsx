@@ -33,7 +33,7 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
   const priceText = `₹${groupIndian(price)}`;
   const isLong = priceText.length > 8;
   const hasMinus = isPicked && props.onRemove !== undefined;
-  const [, words, size] = withSize.exec(name) ?? [];
+  const [size] = (name.length > 20 && sizeAtEnd.exec(name)) || [];
   return (
     <div
       className={styles.tile}
@@ -51,20 +51,12 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
         </span>
       )}
       <button type="button" className={styles.add} data-tile="" translate="no" onClick={() => props.onAdd(id)}>
-        {size ? (
-          <span className={styles.sized} data-size={size}>
-            <span className={styles.words}>
-              {words}
-              <span className={styles.size}>{keepTogether(size)}</span>
-            </span>
-          </span>
-        ) : (
-          <span className={styles.words}>{keepTogether(name)}</span>
-        )}
+        {keepTogether(name)}
       </button>
-      <span className={styles.foot} data-tight={(isLong && !hasMinus) || undefined}>
+      <span className={styles.foot} data-tight={((isLong || size) && !hasMinus) || undefined}>
         <span className={styles.price} data-long={isLong || undefined}>
           {priceText}
+          {size && <small aria-hidden> {keepTogether(size)}</small>}
         </span>
         {hasMinus ? (
           <button
@@ -84,8 +76,8 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
   );
 });
 
-/** "Chakki Atta 10 kg": only its end tells it from the pack of 5 kg. */
-const withSize = /^(.{10,}\s)(\(?\d[\d.,]*\s?[\p{L}\p{M}]{1,8}\)?(?:\s?[x×]\s?\d+)?)$/u;
+/** Of a long name the tile may hide the end, which alone tells a pack of 10 kg from one of 5: it stands beside the price, too. */
+const sizeAtEnd = /\(?\d[\d.,]*\s?[\p{L}\p{M}]{1,8}\)?(?:\s?[x×]\s?\d+)?$/u;
 
 /** "Desi Ghee 500 ml" may break before the number and not before its unit. */
 const keepTogether = (name: string): string => name.replace(/(\d) (?=(?:g|gm|kg|ml|l|ltr|pc|pcs)\b)/gi, "$1\u00a0");
