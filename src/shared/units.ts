@@ -90,21 +90,28 @@ export function exactlyIn(quantity: number, from: unknown, to: unknown): number 
 interface Priced {
   unit?: string | undefined;
   price: number;
+  cost?: number | undefined;
 }
 
 /**
  * Goods were counted and priced by one unit, and are by another now: how much of it was one before? 12 where a dozen at ₹60 became
  * pieces at ₹5. Where the price was not converted with it, the unit was only wrong, and all figures stand: 50 pieces of sugar
- * at ₹45 were always kilos. What had no price yet is known by its cost: people sell at many times that, and hardly below it.
+ * at ₹45 were always kilos. A cost that was converted, too, tells it best, as a single piece may sell at many times its own.
  */
-export function sizeOfFormer(before: Priced & { cost?: number | undefined }, now: Priced): number {
+export function sizeOfFormer(before: Priced, now: Priced): number {
+  if (now.price && now.price === before.price) return 1;
   const size = exactlyIn(1, before.unit, now.unit) ?? 1;
-  const known = before.price || before.cost || 0;
-  const distance = (price: number) => {
-    const gain = Math.log(now.price / price);
-    return Math.abs(gain) * (gain < 0 && !before.price ? 10 : 1);
+  const sizeBy = (known: number, typed: number, weightOfLoss = 1) => {
+    const distance = (former: number) => {
+      const gain = Math.log(typed / former);
+      return gain < 0 ? -gain * weightOfLoss : gain;
+    };
+    return distance(known / size) < distance(known) ? size : 1;
   };
-  return distance(known / size) < distance(known) ? size : 1;
+  const { cost = 0 } = before;
+  if (cost && now.cost && now.cost !== cost) return sizeBy(cost, now.cost);
+  // What had no price yet has a cost, and hardly anybody sells below that.
+  return before.price ? sizeBy(before.price, now.price) : sizeBy(cost, now.price, 10);
 }
 
 const number = String.raw`\d+/\d+|\d*[.,\d]*\d[.,]?|half(?: an?)?|aadh[ai]|adh[ai]`;

@@ -235,11 +235,13 @@ test.each<[string, Change]>([
 });
 
 test.each([
-  [60, 5],
-  [0, 5],
-  [0, 12],
-  [0, 2.4],
-])("dozens at ₹%s that the counter sells by the piece at ₹%s from now on stay dozens", (price, piece) => {
+  [60, 5, 30],
+  [60, 20, 2.5],
+  [0, 5, 30],
+  [0, 12, 30],
+  [0, 2.4, 30],
+  [0, 35, 2.5],
+])("dozens at ₹%s that sell by the piece at ₹%s from now on stay dozens, with ₹%s as cost", (price, piece, cost) => {
   const shop = `account-by-the-piece-${price}-${piece}`;
   const id = file(shop, { name: "Button", categoryId: "c", unitId: "unit_pcs", purchasePrice: 2.5, sellingPrice: 5 });
   const dozens = {
@@ -252,7 +254,7 @@ test.each([
   };
   const shown = counter.upsertStockItem({ ...dozens, id: "button" }, shop);
   openShelf(shop);
-  const form = { name: "Button", category: shown.category, buyingRate: 30 };
+  const form = { name: "Button", category: shown.category, buyingRate: cost };
   changeCounterItem(shop, shown, { ...form, unit: "Pc", sellingRate: piece });
   const item = counter.getState(shop).stockOverrides.button!;
   expect(item).toMatchObject({ unit: "Pc", availableQty: 48, minStockLevel: 12, buyingRate: 2.5, sellingRate: piece });

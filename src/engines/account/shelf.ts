@@ -205,7 +205,8 @@ export const changeProduct = (
     const isOtherUnit = unitCode !== before.unitCode;
     if (isOtherUnit && inUnit(1, known.unit, before.unitCode) === 1) {
       const sellingRate = isOtherPrice ? sellingPrice : known.sellingRate;
-      const item = DukanStoreEngine.setUnit(known, unitCode, sellingRate, businessId);
+      const priced = { unit: unitCode, sellingRate, buyingRate: purchasePrice };
+      const item = DukanStoreEngine.setUnit(known, priced, businessId);
       const isKnown = purchasePrice === before.purchasePrice || purchasePrice === costIn(item, unitCode);
       const buyingRate = isKnown ? item.buyingRate : purchasePrice;
       DukanStoreEngine.upsertStockItem({ ...item, buyingRate }, businessId);
@@ -222,7 +223,7 @@ export const changeProduct = (
 function withUntyped(businessId: string, before: Product, changes: ProductChanges): ProductChanges {
   const { sellingPrice = before.sellingPrice, purchasePrice = before.purchasePrice, mrp = before.mrp } = changes;
   const unit = productCatalogEngine.getBusinessUnits(businessId).find(({ id }) => id === changes.unitId);
-  const now = { unit: unit?.code ?? before.unitCode, price: Number(sellingPrice) };
+  const now = { unit: unit?.code ?? before.unitCode, price: Number(sellingPrice), cost: Number(purchasePrice) };
   const size = sizeOfFormer({ unit: before.unitCode, price: before.sellingPrice, cost: before.purchasePrice }, now);
   if (size === 1) return changes;
   return {
@@ -249,14 +250,14 @@ export function changeCounterItem(businessId: string, shown: StockItem, form: It
   const typed = Object.fromEntries(
     Object.entries(form).filter(([field]) => isTyped(field) || (goTogether && ofOneUnit.includes(field))),
   );
-  const { unit, sellingRate }: StockItem = { ...present, ...typed };
-  const isOtherUnit = unit !== present.unit;
-  const counted = isOtherUnit ? DukanStoreEngine.setUnit(present, unit, sellingRate, businessId) : present;
+  const priced: StockItem = { ...present, ...typed };
+  const isOtherUnit = priced.unit !== present.unit;
+  const counted = isOtherUnit ? DukanStoreEngine.setUnit(present, priced, businessId) : present;
   const next: StockItem = { ...counted, ...typed };
   if (isService(next.unit)) next.buyingRate = 0;
   const item = DukanStoreEngine.upsertStockItem(next, businessId);
   fileCosts(businessId, [item.id]);
-  if (isOtherUnit || sellingRate !== present.sellingRate) filePrice(businessId, item.id);
+  if (isOtherUnit || item.sellingRate !== present.sellingRate) filePrice(businessId, item.id);
   return item;
 }
 

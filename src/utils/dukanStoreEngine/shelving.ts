@@ -273,11 +273,14 @@ function withPack(item: StockItem, unit: string, size: number): StockItem {
   return Object.keys(others).length > 0 ? { ...next, waiting: others } : next;
 }
 
+type PricedBy = Pick<StockItem, "unit" | "sellingRate" | "buyingRate">;
+const asPriced = ({ unit, sellingRate: price, buyingRate: cost }: PricedBy) => ({ unit, price, cost });
+
 /** Counts and prices the item by another unit. Nobody needs to be asked about goods that have waited in that. */
-export const setUnit = (item: StockItem, unit: string, sellingRate: number, tenantId?: string): StockItem =>
+export const setUnit = (item: StockItem, now: PricedBy, tenantId?: string): StockItem =>
   changeItem(item.id, tenantId, () => {
-    const { sellingRate: price, buyingRate: cost } = item;
-    const size = sizeOfFormer({ unit: item.unit, price, cost }, { unit, price: sellingRate });
+    const { unit, sellingRate } = now;
+    const size = sizeOfFormer(asPriced(item), asPriced(now));
     const { soldBefore: _, ...complete } = Object.keys(item.waiting ?? {}).reduce((next, pack) => {
       const holds = exactlyIn(1, pack, unit);
       return holds ? withPack(next, pack, holds / size) : next;
