@@ -295,6 +295,9 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
   const invented = { bills: [{ id: "b2" }, { id: "b3" }], nextBillNumber: 207 };
   const { status, body } = await send(waiter, { ...invented, menu: [{ ...changes.menu[0], stock }] });
   expect([status, body.billNumbers, (await stateNow()).nextBillNumber]).toEqual([200, undefined, 205]);
+  // What the cashier has switched off on a shared device waits there for her.
+  const switchedOff = { ...(await stateNow()).menu[0], isAvailable: false, availabilityChangedAt: updatedAt };
+  expect((await send(waiter, { menu: [switchedOff] })).body.notTaken).toContain("menu/d1");
   // Nor by saying that he has sold them all.
   const known = (await stateNow()).menu[0]!;
   const counted = { counted: 40, countedAt: known.updatedAt ?? "", sold: {}, isSet: true };

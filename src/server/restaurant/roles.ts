@@ -4,7 +4,7 @@ import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
-import { hasMoreSales } from "../../utils/restaurantOmniEngine/merge/dishes.ts";
+import { knowsMoreOfSale } from "../../utils/restaurantOmniEngine/merge/dishes.ts";
 import { counters } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { listRules } from "../../utils/restaurantOmniEngine/merge/lists.ts";
@@ -139,8 +139,8 @@ interface StaffPush extends Permitted {
 
 /**
  * Whoever bills takes plates off the stock, and switches off what has run out; the rest of a dish stays. Another one's phone
- * would take every dish off the menu by saying that all were sold, or that there are none. What a till has sold on a shared
- * device waits there for its cashier.
+ * would take every dish off the menu by saying that all were sold, or that there are none. What a cashier has sold or switched
+ * off on a shared device waits there for her.
  */
 function keepMenu({ stored, sent, changes, refused, notTaken, may }: StaffPush): void {
   if (!sent.menu) return;
@@ -158,7 +158,7 @@ function keepMenu({ stored, sent, changes, refused, notTaken, may }: StaffPush):
     const there = findById(stored?.menu, String(dish?.id));
     const kept = there && keptOf(there, dish);
     const stock = isSeller ? dish?.stock : there?.stock;
-    if (there && !isSeller && hasMoreSales(dish, there)) notTaken.push(key);
+    if (there && !isSeller && knowsMoreOfSale(dish, there)) notTaken.push(key);
     if (!isSame(dish, kept && { ...kept, stock, stockQty: dish.stockQty })) refused.push(key);
     return kept ? [{ ...kept, ...(stock && { stock }) }] : [];
   });

@@ -5,7 +5,7 @@ import { listOf } from "../../shared/lists.ts";
 import { deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
 import { hearTime } from "./deviceTime.ts";
 import { mirrorKhata } from "./khataMirror.ts";
-import { hasMoreSales } from "./merge/dishes.ts";
+import { knowsMoreOfSale } from "./merge/dishes.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
 import { recordLists } from "./merge/lists.ts";
 import { own } from "./merge/marks.ts";
@@ -157,10 +157,8 @@ function arrivedIn(answer: ServerAnswer, local: RestaurantOmniState, isFirst: bo
 /** What the server's whole copy lacks, or has in an older form: it was put back to an earlier state. */
 function newerHere(local: RestaurantOmniState, whole: Partial<RestaurantOmniState>): string[] {
   const there = timesIn(whole);
-  // Plates sold leave the time of a dish alone, and so does taking it off sale.
-  const isLaterHere = (dish: MenuDish, other = findById(whole.menu, dish.id)) =>
-    hasMoreSales(dish, other) || (dish.availabilityChangedAt ?? "") > (other?.availabilityChangedAt ?? "");
-  const changedHere = new Set(local.menu.filter((dish) => isLaterHere(dish)).map(({ id }) => `menu/${id}`));
+  const isLaterHere = (dish: MenuDish) => knowsMoreOfSale(dish, findById(whole.menu, dish.id));
+  const changedHere = new Set(local.menu.filter(isLaterHere).map(({ id }) => `menu/${id}`));
   return [...timesIn(local)].flatMap(([key, changedAt]) => {
     const theirs = there.get(key);
     return theirs === undefined || changedAt > theirs || changedHere.has(key) ? [key] : [];

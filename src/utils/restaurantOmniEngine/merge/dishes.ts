@@ -28,9 +28,10 @@ function joinStock(a: DishStock | undefined, b: DishStock | undefined): DishStoc
   return { ...b, sold };
 }
 
-/** Whether a copy knows of plates sold that another one lacks. */
-export const hasMoreSales = (dish: MenuDish, other: MenuDish | undefined): boolean =>
-  !isSame(joinStock(other?.stock, dish.stock), other?.stock);
+/** Whether a copy knows of plates sold that another one lacks, or that it was taken off sale: the time of a dish tells of neither. */
+export const knowsMoreOfSale = (dish: MenuDish, other: MenuDish | undefined): boolean =>
+  !isSame(joinStock(other?.stock, dish.stock), other?.stock) ||
+  (dish.availabilityChangedAt ?? "") > (other?.availabilityChangedAt ?? "");
 
 export function withStock(dish: MenuDish, stock: DishStock): MenuDish {
   const sold = Object.values(stock.sold).reduce((sum, plates) => sum + plates, 0);
