@@ -143,22 +143,23 @@ function shareSale(
     // Nobody wrote it down when it was over.
     if (isSold(before) && shared.length + apart.length === 0) return;
 
-    const isEarlier = ({ createdAt }: OtherMoney) => toLocalDateKey(createdAt) < toLocalDateKey(books.now);
-    const there = shared.find((money) => !isEarlier(money));
+    const today = toLocalDateKey(books.now);
+    const isOfOtherDay = ({ createdAt }: OtherMoney) => toLocalDateKey(createdAt) !== today;
+    const there = shared.find((money) => !isOfOtherDay(money));
     const others = [...shared, ...apart].filter((money) => money !== there);
     const stood = sumIn(others, "sales");
-    const was = stood > 0 ? (shared.find(isEarlier)?.sold?.is ?? there?.sold?.was ?? goodsOf(before)) : undefined;
+    const was = stood > 0 ? (shared.find(isOfOtherDay)?.sold?.is ?? there?.sold?.was ?? goodsOf(before)) : undefined;
     const is = goodsOf(after);
     const sales = roundPaise((is?.grandTotal ?? 0) - stood);
     const isAsTold = sales === (there?.sale?.sales ?? 0) && dequal(is, there ? there.sold?.is : was);
     // One that is over and not paid yet has a record, too: another till may just be taking the money.
     if (isAsTold && (others.length > 0 || there || after?.status !== "COMPLETED")) return;
 
-    const isLateChange = sumIn(others.filter(isEarlier), "sales") > 0;
+    const isLateChange = sumIn(others.filter(isOfOtherDay), "sales") > 0;
     const count = isLateChange ? 0 : Number(!!is) - Number(stood > 0);
     const cost = roundPaise(costOfDishes(is?.items ?? []) - sumIn(others, "cost"));
     books.put("otherMoney", {
-      id: there?.id ?? `party ${order.id} ${toLocalDateKey(books.now)}`,
+      id: there?.id ?? `party ${order.id} ${today}`,
       createdAt: there?.createdAt ?? books.now,
       purpose: "SALE",
       label: eventOrderPurpose,

@@ -921,9 +921,11 @@ test.each([
 );
 
 test.each([20 * 24, -400 * 24])(
-  "what a party pays offline lies in the drawer of its day, though the clock was %i hours ahead",
+  "what a party pays offline, and what it was sold for, stands on its day, though the clock was %i hours ahead",
   async (ahead) => {
-    restaurant = await openRestaurant(diceOf(1));
+    const loadParties = () => import("../../engines/account/eventOrderMoney.ts");
+    let parties: Awaited<ReturnType<typeof loadParties>>;
+    restaurant = await openRestaurant(diceOf(1), "", async () => (parties = await loadParties()));
     const till = await restaurant.openDevice("till");
     const party: NewEventOrder = {
       hostName: "Sharma",
@@ -939,15 +941,19 @@ test.each([20 * 24, -400 * 24])(
     till.isOffline = true;
     till.clock.aheadMs = ahead * hour;
     till.engine.createEventOrder(shop, { ...party, advanceAmount: 2000 });
-    till.engine.recordEventPayment(shop, known.id, { amount: 300, mode: "CASH" });
+    till.engine.recordEventPayment(shop, known.id, { amount: 5000, mode: "CASH" });
+    parties!.bookEventOrder(shop, { actor: { id: "u1", name: "Asha" }, isRestaurant: true }, () =>
+      till.engine.updateEventOrder(shop, known.id, { status: "COMPLETED" }),
+    );
     await calmDown(restaurant);
-    const payments = (await restaurant.serverState())!.eventOrders.flatMap((order) => order.payments);
-    expect(payments).toHaveLength(2);
-    for (const { createdAt = "", paymentDate } of payments) {
+    const { eventOrders, otherMoney = [] } = (await restaurant.serverState())!;
+    const payments = eventOrders.flatMap((order) => order.payments);
+    expect([payments.length, otherMoney.length]).toEqual([2, 1]);
+    for (const { createdAt = "" } of [...payments, ...otherMoney]) {
       expect(Math.abs(Date.parse(createdAt) - Date.now())).toBeLessThan(hour);
-      expect(paymentDate).toBe(toLocalDateKey(createdAt));
     }
-    expect(till.engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(2300);
+    for (const { createdAt = "", paymentDate } of payments) expect(paymentDate).toBe(toLocalDateKey(createdAt));
+    expect(till.engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(7000);
   },
 );
 

@@ -73,8 +73,9 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
     for (const [key, mark] of Object.entries(unsent)) {
       const list = key.slice(0, key.indexOf("/")) as "bills";
       const record = own(listRules, list)?.isDated ? books.find(list, key.slice(list.length + 1)) : undefined;
-      if (!record || isBillEntry(record.id)) continue;
-      // What was only corrected since was made by a clock that was right. An entry of a bill follows the bill.
+      // An entry of a bill follows the bill, and another book's money has the date that a person gave it there.
+      if (!record || isBillEntry(record.id) || "deviceId" in record) continue;
+      // What was only corrected since was made by a clock that was right.
       const dated = isMadeHere(mark) ? (rightIn(record, isMadeTooEarly(mark)) as typeof record) : record;
       const next = "payments" in record ? { ...dated, payments: rightPayments(record as never, mark) } : dated;
       if (isSame(next, record)) continue;

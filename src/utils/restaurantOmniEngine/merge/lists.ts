@@ -35,7 +35,7 @@ interface ListRules {
   order: "newest first" | "oldest first" | "as they come";
   /**
    * Its times are those of a device's clock, and are put right with it. Dishes and tables say how things stand, not when
-   * they happened; other books' money has the date that a person gave it.
+   * they happened.
    */
   isDated: boolean;
   /** Of a whole document, its records are taken in portions. */
@@ -63,7 +63,7 @@ export const listRules = {
   eventOrders: { order: "newest first", isDated: true, isLong: true, comesByMonth: false, isKept: false },
   whatsappOrders: { order: "newest first", isDated: true, isLong: false, comesByMonth: false, isKept: true },
   lateChanges: { order: "newest first", isDated: true, isLong: true, comesByMonth: false, isKept: true },
-  otherMoney: { order: "newest first", isDated: false, isLong: true, comesByMonth: true, isKept: false },
+  otherMoney: { order: "newest first", isDated: true, isLong: true, comesByMonth: true, isKept: false },
 } as const satisfies Record<string, ListRules>;
 export type RecordList = keyof typeof listRules;
 export const recordLists = Object.keys(listRules) as RecordList[];
