@@ -168,4 +168,12 @@ describe("an edited bill", () => {
     const fresh = { id: "ghee", name: "ghee", price: 500, quantity: 1, unit: "Pc", gstRate: 5 };
     expect(result).toMatchObject({ bill: { items: [fresh, ...batches] } });
   });
+
+  it("taxes a thing that was sold by its IMEI like the others of its name, once the bill is to have GST", () => {
+    const phone = { ...item("phone", 11800), gstRate: 18, hasOwnRate: true, isTaxInPrice: true } as const;
+    const line = { id: "phone", name: "phone", price: 11800, quantity: 1, unit: "Pc", gstRate: 0, detail: "IMEI 35" };
+    const sold = { ...old, items: [line], gstTotal: 0, grandTotal: 11800, isGstBill: false };
+    const draft = { ...editing(emptyFastDraft(true), sold, [phone], 5), isGstOn: true };
+    expect(fastTotals(fastLines([phone], draft), draft, slab5)).toMatchObject({ gstTotal: 1800, grandTotal: 11800 });
+  });
 });

@@ -269,13 +269,15 @@ export function editing(
   items: readonly CounterItem[],
   slabPercent: number,
 ): FastDraft {
-  const offered = new Set(items.map(({ id }) => id));
-  const gstRate = slabPercent || usualGstRate;
+  const offered = new Map(items.map((item) => [item.id, item]));
+  const usual: Pick<CounterItem, "gstRate" | "isTaxInPrice"> = { gstRate: slabPercent || usualGstRate };
   const extraItems = [...soldLines(bill)]
     .filter(([id]) => !offered.has(id))
     .map(([id, line]) => {
       const { name, price, unit = "Pc" } = line;
-      const item = { id, name, price, gstRate, hasOwnRate: true as const, unit, category: "Edited Bill" };
+      // What is sold by its batch or IMEI is on offer, too, under the name of the thing.
+      const { gstRate, isTaxInPrice } = offered.get(line.id) ?? usual;
+      const item = { id, name, price, gstRate, isTaxInPrice, hasOwnRate: true as const, unit, category: "Edited Bill" };
       return asSold(item, line, bill.isGstBill);
     });
   return {
