@@ -7,6 +7,7 @@ import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { tenant } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
+import { cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { hasRecordIn, listShopsWithBooks } from "../restaurant/snapshots.ts";
 import { getTenantWhatsAppButtonConfig } from "../whatsapp/index.ts";
 import { getIstClock, getIstDateKey } from "./indianTime.ts";
@@ -82,5 +83,5 @@ async function closeShop(shop: string, day: DayKey): Promise<void> {
   } else if (!sent || emailTarget || whatsappTarget) await log.giveBack(shop, day);
 }
 
-/** Lists that only a restaurant writes. Vendors and salaries of a kirana come here, too, but its sales do not. */
-const money = ["bills", "otherMoney", "kitchenExpenses", "gallaMoneyInEntries", "khataEntries", "eventOrders"];
+/** Only a restaurant writes them; a party's payments stand in its order. Of a kirana vendors and salaries come here, but not its sales. */
+const money = [...cashLists, "eventOrders"];

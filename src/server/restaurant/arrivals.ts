@@ -11,7 +11,7 @@ import { stampAfter } from "../../shared/stamps.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import type { SalaryPayment } from "../../utils/payroll/types.ts";
 import { type CashList, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
-import type { RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
+import type { RecordList } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { dayMarks } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { type MirrorName, mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";

@@ -5,7 +5,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
 import { addLine } from "../../utils/restaurantOmniEngine/lines.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/merge/khata.ts";
-import { recordLists } from "../../utils/restaurantOmniEngine/merge/lists.ts";
+import { recordLists } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import type { NewEventOrder } from "../../utils/restaurantOmniEngine/payloads.ts";
 import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
 import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";

@@ -7,12 +7,12 @@ import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
 import { knowsMoreOfSale } from "../../utils/restaurantOmniEngine/merge/dishes.ts";
 import { counters } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
-import { listRules } from "../../utils/restaurantOmniEngine/merge/lists.ts";
+import { cashModules, rulesOf } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
-import { cashModules, guardedLists, mayWrite } from "../../utils/restaurantOmniEngine/merge/rights.ts";
+import { guardedLists, mayWrite } from "../../utils/restaurantOmniEngine/merge/rights.ts";
 import type { DeletionMark } from "../../utils/restaurantOmniEngine/merge/types.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {
@@ -263,7 +263,7 @@ function keepDeleted(
   { allowedModules }: TenantContext,
 ): void {
   const isTheirs = (list: string): boolean => {
-    if (own(listRules, list)?.isKept) return false;
+    if (rulesOf(list)?.isKept) return false;
     return list === "menu" ? may("MENU_CATEGORIES") : mayWrite(`${list}/`, allowedModules);
   };
   if (!stored || !sent.deletedIds) return;

@@ -9,7 +9,8 @@ import { countedOf, type Figures } from "../../utils/lateChanges.ts";
 import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
 import { type CashList, cashInto, cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
-import { joinBills, joinBookings, type RecordList } from "../../utils/restaurantOmniEngine/merge/lists.ts";
+import type { RecordList } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { joinBills, joinBookings } from "../../utils/restaurantOmniEngine/merge/lists.ts";
 import {
   countedFrom,
   isDeletedFrom,

@@ -9,7 +9,7 @@ import { sumOf } from "../../shared/money.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
-import { listRules, recordLists } from "../../utils/restaurantOmniEngine/merge/lists.ts";
+import { listRules, recordLists } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { wholeBooks } from "../http/body.ts";
@@ -174,7 +174,7 @@ const refuseAsTooMany = () =>
 /** The long lists of a whole document go ahead in portions, and other shops have their turn in between. */
 async function* portionsOf(document: Books): AsyncGenerator<Books> {
   const rest: Books = { ...document };
-  for (const list of recordLists.filter((each) => listRules[each].isLong)) {
+  for (const list of recordLists.filter((each) => listRules[each].size !== "short")) {
     const records = listOf<unknown>(document[list]);
     if (records.length <= portion) continue;
     delete rest[list];

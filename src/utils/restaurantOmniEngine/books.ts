@@ -17,7 +17,7 @@ import { lateChangesOf } from "./lateChanges.ts";
 import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { joinWindows, withJoinedFields } from "./merge/index.ts";
-import type { RecordList } from "./merge/lists.ts";
+import type { RecordList } from "./merge/listRules.ts";
 import { afterClearings, countedFrom, madeAt, own } from "./merge/marks.ts";
 import { fieldsWithOwnTime } from "./merge/meta.ts";
 import { findById, placeOf, type Rec } from "./merge/records.ts";

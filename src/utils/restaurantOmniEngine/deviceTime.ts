@@ -22,7 +22,7 @@ import {
   todayMarker,
 } from "./books.ts";
 import { isBillEntry } from "./merge/khata.ts";
-import { listRules } from "./merge/lists.ts";
+import { rulesOf } from "./merge/listRules.ts";
 import { madeAt, own } from "./merge/marks.ts";
 import { isSame } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
@@ -72,7 +72,7 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
     const markToday = todayMarker(books.state);
     for (const [key, mark] of Object.entries(unsent)) {
       const list = key.slice(0, key.indexOf("/")) as "bills";
-      const record = own(listRules, list)?.isDated ? books.find(list, key.slice(list.length + 1)) : undefined;
+      const record = rulesOf(list)?.isDated ? books.find(list, key.slice(list.length + 1)) : undefined;
       // An entry of a bill follows the bill, and another book's money has the date that a person gave it there.
       if (!record || isBillEntry(record.id) || "deviceId" in record) continue;
       // What was only corrected since was made by a clock that was right.

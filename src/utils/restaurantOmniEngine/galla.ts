@@ -16,7 +16,7 @@ import { changeRestaurant, loadState } from "./books.ts";
 import { ledgersOf, otherCashSince } from "./ledgers.ts";
 import { type CashList, cashInto, cashLists, movesCash } from "./merge/drawerCash.ts";
 import { lateChangesIn } from "./merge/lateOrder.ts";
-import { listRules } from "./merge/lists.ts";
+import { listRules } from "./merge/listRules.ts";
 import { countedFrom } from "./merge/marks.ts";
 import type { Rec } from "./merge/records.ts";
 import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
@@ -94,7 +94,9 @@ export function clearGallaWithPin(
   }
   const { deviceSync, restaurantMeta: marks, ...books } = loadState(businessId);
   // Somebody may ring up everything at the quick counter, and have no bill.
-  const months = cashLists.filter((list) => listRules[list].comesByMonth).map((list) => listOf<Rec>(books[list]));
+  const months = cashLists
+    .filter((list) => listRules[list].size === "by month")
+    .map((list) => listOf<Rec>(books[list]));
   const [oldest = "none yet"] = months.flatMap((records) => records.at(-1)?.createdAt ?? []).sort();
   if (deviceSync?.older && (marks?.gallaClearedAtIso ?? "") < oldest) {
     throw new Refused("INVALID", "Older months are still arriving on this device. Please clear the Galla in a minute.");

@@ -1,7 +1,7 @@
 /** How the restaurant's deleted records go into the shop's recycle bin, and come back. */
 import { DukanStoreEngine, type RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { changeRestaurant, type Listed } from "./books.ts";
-import type { RecordList } from "./merge/lists.ts";
+import type { RecordList } from "./merge/listRules.ts";
 
 const lists = {
   RESTAURANT_BILL: "bills",

@@ -7,7 +7,7 @@ import { hearTime } from "./deviceTime.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { knowsMoreOfSale } from "./merge/dishes.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
-import { recordLists } from "./merge/lists.ts";
+import { recordLists } from "./merge/listRules.ts";
 import { own } from "./merge/marks.ts";
 import { metaFieldsOf, metaTimeOf } from "./merge/meta.ts";
 import { findById, isSame, type Rec } from "./merge/records.ts";

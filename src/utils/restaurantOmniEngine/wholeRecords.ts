@@ -1,23 +1,13 @@
 /** Older versions and rebuilt backups may hold records without lists that every reader walks through, or holes. */
 import { listOf } from "../../shared/lists.ts";
+import { recordLists, rulesOf } from "./merge/listRules.ts";
 import type { Rec } from "./merge/records.ts";
 import type { RestaurantOmniState } from "./types.ts";
 
-const innerLists = {
-  tables: ["activeItems", "activeKotNumbers"],
-  kots: ["items"],
-  bills: ["items"],
-  eventOrders: ["menuItems", "payments"],
-  menu: [],
-  khataCustomers: [],
-  kitchenExpenses: [],
-  gallaMoneyInEntries: [],
-  gallaClearances: [],
-} as const;
-
 export function withWholeRecords(state: RestaurantOmniState): RestaurantOmniState {
-  const mended = Object.entries(innerLists).flatMap(([name, fields]) => {
-    const records = listOf<Rec | null>(state[name as keyof typeof innerLists]);
+  const mended = recordLists.flatMap((list) => {
+    const records = listOf<Rec | null>(state[list]);
+    const fields = Object.keys(rulesOf(list)?.lists ?? {});
     const isWhole = (record: Rec | null) => !!record && fields.every((field) => Array.isArray(record[field]));
     if (records.every(isWhole)) return [];
     const whole = records
@@ -27,7 +17,7 @@ export function withWholeRecords(state: RestaurantOmniState): RestaurantOmniStat
           ? record
           : { ...record, ...Object.fromEntries(fields.map((field) => [field, listOf(record[field])])) },
       );
-    return [[name, whole]];
+    return [[list, whole]];
   });
   return mended.length > 0 ? { ...state, ...Object.fromEntries(mended) } : state;
 }

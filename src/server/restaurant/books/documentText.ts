@@ -8,7 +8,7 @@ import { letOthersIn } from "../../../db/longWork.ts";
 import { istDayKey } from "../../../shared/days.ts";
 import { listOf } from "../../../shared/lists.ts";
 import { showKhata } from "../../../utils/restaurantOmniEngine/merge/figures.ts";
-import { listRules, recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
+import { listRules, recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import type { Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import type { KhataEntry } from "../../../utils/restaurantOmniEngine/merge/types.ts";
 import type { RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
@@ -17,7 +17,7 @@ import { bookStore } from "./store.ts";
 import { isNote, ticketsOn } from "./touched.ts";
 import type { Head, Span } from "./types.ts";
 
-const growing: readonly string[] = recordLists.filter((list) => listRules[list].comesByMonth);
+const growing: readonly string[] = recordLists.filter((list) => listRules[list].size === "by month");
 const longLists = [...growing, "khataEntries", "khataCustomers"];
 const dayMs = 24 * 3_600_000;
 

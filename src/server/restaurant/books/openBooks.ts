@@ -13,7 +13,7 @@ import {
   joinBooks,
   withJoinedFields,
 } from "../../../utils/restaurantOmniEngine/merge/index.ts";
-import { recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
+import { recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { countedFrom } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import type { Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { normalizeExpiredQrSessionsInState, sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";

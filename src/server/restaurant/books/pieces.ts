@@ -4,7 +4,8 @@
  * asked for in every exchange stands in the head.
  */
 import { listOf } from "../../../shared/lists.ts";
-import { khataFigures, recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
+import { recordLists, rulesOf } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { khataFigures } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { countedFrom, own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, prepareLookups, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
@@ -32,8 +33,7 @@ export type HeadFields = Pick<Books, (typeof headFields)[number]>;
 const isHeadField = new Set<string>(headFields);
 /** Kept in the head; "lapsesAt" is the server's own. */
 export const isHeadKey = (key: string): boolean => isHeadField.has(splitKey(key).list) || key === "lapsesAt/";
-const recordListNames = new Set<string>(recordLists);
-export const isRecordList = (list: string): boolean => recordListNames.has(list);
+export const isRecordList = (list: string): boolean => rulesOf(list) !== undefined;
 
 /** The mirrored book that a list belongs to: "rawMaterialState.payments" to the suppliers' one. */
 const mirrorOf = (list: string) => mirrors.find((name) => list.startsWith(name));
@@ -149,15 +149,13 @@ function showPhotos(books: Books, photos: readonly Piece[]): void {
   ) as unknown as RestaurantOmniState["menu"];
 }
 
-const isTimed = (list: string): boolean => isRecordList(list) && list !== "tables" && list !== "menu";
-
-/** These begin with the oldest record; every other list of timed records with the newest. */
-const oldestFirst = new Set(["kots", "khataEntries"]);
-export const isNewestFirst = (list: string): boolean => isTimed(list) && !oldestFirst.has(list);
+/** These begin with the newest record. */
+export const isNewestFirst = (list: string): boolean => rulesOf(list)?.order === "newest first";
 
 /** Where a new piece stands in its list: by its time, or after those that came before it. */
 export function placeOf({ list, doc }: Piece, revision: number, turn: number): number {
-  if (!isTimed(list)) return revision * 4096 + Math.min(turn, 4095);
+  const { order = "as they come" } = rulesOf(list) ?? {};
+  if (order === "as they come") return revision * 4096 + Math.min(turn, 4095);
   return Date.parse(countedFrom(doc as Rec)) || 0;
 }
 

@@ -1,7 +1,7 @@
 /** Which pieces of the books a join reads, so that nothing else has to be. */
 import { listOf } from "../../../shared/lists.ts";
 import { billEntryId, billOfEntry, isBillEntry } from "../../../utils/restaurantOmniEngine/merge/khata.ts";
-import { recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
+import { recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { fieldsWithOwnTime, metaFieldsOf } from "../../../utils/restaurantOmniEngine/merge/meta.ts";
 import { hasRecords, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";

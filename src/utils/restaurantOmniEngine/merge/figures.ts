@@ -2,7 +2,8 @@
 import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
 import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
-import { isClosedIn, type JoinedBooks, type RecordList } from "./lists.ts";
+import type { RecordList } from "./listRules.ts";
+import { isClosedIn, type JoinedBooks } from "./lists.ts";
 import { isDeletedFrom, isGone, type NewMarks, own } from "./marks.ts";
 import { findById, isSame, prepareLookups, type Rec, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";

@@ -16,6 +16,7 @@ import type {
   RestaurantTableSlot,
 } from "../types.ts";
 import { inMenuOrder, joinDishes } from "./dishes.ts";
+import { type ListRules, listRules, type RecordList } from "./listRules.ts";
 import { countedFrom, isGone, isGoneNow, madeAt, type NewMarks, own } from "./marks.ts";
 import {
   findById,
@@ -29,44 +30,6 @@ import {
   withRecords,
 } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
-
-interface ListRules {
-  /** Where a new record stands: by its time, or after all others. */
-  order: "newest first" | "oldest first" | "as they come";
-  /**
-   * Its times are those of a device's clock, and are put right with it. Dishes and tables say how things stand, not when
-   * they happened.
-   */
-  isDated: boolean;
-  /** Of a whole document, its records are taken in portions. */
-  isLong: boolean;
-  /** It grows with every day: a new device gets what is recent first and the months before while it works. */
-  comesByMonth: boolean;
-  /**
-   * Bills are voided, tickets closed, tables freed and debts corrected, and what left the drawer has left it: no page
-   * deletes any of them for its staff.
-   */
-  isKept: boolean;
-}
-
-/** Top-level lists of records, in the order in which they are joined: a table asks its tickets what is still open. */
-export const listRules = {
-  kots: { order: "oldest first", isDated: true, isLong: true, comesByMonth: true, isKept: true },
-  tables: { order: "as they come", isDated: false, isLong: false, comesByMonth: false, isKept: true },
-  bills: { order: "newest first", isDated: true, isLong: true, comesByMonth: true, isKept: true },
-  khataEntries: { order: "as they come", isDated: true, isLong: true, comesByMonth: false, isKept: true },
-  khataCustomers: { order: "newest first", isDated: true, isLong: false, comesByMonth: false, isKept: false },
-  menu: { order: "as they come", isDated: false, isLong: false, comesByMonth: false, isKept: false },
-  kitchenExpenses: { order: "newest first", isDated: true, isLong: true, comesByMonth: true, isKept: false },
-  gallaMoneyInEntries: { order: "newest first", isDated: true, isLong: true, comesByMonth: true, isKept: false },
-  gallaClearances: { order: "newest first", isDated: true, isLong: false, comesByMonth: false, isKept: true },
-  eventOrders: { order: "newest first", isDated: true, isLong: true, comesByMonth: false, isKept: false },
-  whatsappOrders: { order: "newest first", isDated: true, isLong: false, comesByMonth: false, isKept: true },
-  lateChanges: { order: "newest first", isDated: true, isLong: true, comesByMonth: false, isKept: true },
-  otherMoney: { order: "newest first", isDated: true, isLong: true, comesByMonth: true, isKept: false },
-} as const satisfies Record<string, ListRules>;
-export type RecordList = keyof typeof listRules;
-export const recordLists = Object.keys(listRules) as RecordList[];
 
 export interface JoinedBooks {
   state: RestaurantOmniState;
@@ -95,6 +58,7 @@ export function joinList(
   if (records.length > 20) prepareLookups(stored);
 
   const join = joinerOf(state, list);
+  const { needs = [] }: ListRules = listRules[list];
   const news: Rec[] = [];
   for (const record of records) {
     const key = `${list}/${record.id}`;
@@ -103,7 +67,7 @@ export function joinList(
       continue;
     }
     const there = findById(stored, record.id);
-    if (!there && neededBy[list]?.some((field) => !record[field])) {
+    if (!there && needs.some((field) => !record[field])) {
       joined.corrected.push(key);
       continue;
     }
@@ -122,9 +86,6 @@ export function joinList(
   const next = inListOrder(list, placed, !keepsOrder);
   if (next !== state[list] && (next.length > 0 || state[list])) Object.assign(state, { [list]: next });
 }
-
-/** A copy may bring a part of what is known already; as a new record no screen could show it without these. */
-const neededBy: Partial<Record<RecordList, readonly string[]>> = { tables: ["label", "code"], menu: ["name"] };
 
 /** A device takes the server's record, unless its own is newer and still to be sent. */
 export function heldOf(there: Rec, arrived: Rec, join: JoinRecord<Rec>, device?: { isUnsent: boolean }): Rec {

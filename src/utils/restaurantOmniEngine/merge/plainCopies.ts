@@ -19,7 +19,7 @@ import type {
   TableOrderItem,
 } from "../types.ts";
 import { carriedEntry, entriesOfAccount } from "./khata.ts";
-import { recordLists } from "./lists.ts";
+import { recordLists } from "./listRules.ts";
 import { metaFieldsOf } from "./meta.ts";
 import { findById, isSame, type Rec } from "./records.ts";
 import { linesOfParts, withRunningOrder } from "./runningOrder.ts";

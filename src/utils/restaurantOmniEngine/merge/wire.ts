@@ -4,7 +4,8 @@
  */
 import { groupedBy, listOf } from "../../../shared/lists.ts";
 import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../types.ts";
-import { khataFigures, type RecordList, recordLists } from "./lists.ts";
+import { type RecordList, recordLists } from "./listRules.ts";
+import { khataFigures } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
 import { mirrors } from "./mirrors.ts";
