@@ -53,10 +53,10 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
       <button type="button" className={styles.add} data-tile="" translate="no" onClick={() => props.onAdd(id)}>
         {keepTogether(name)}
       </button>
-      <span className={styles.foot} data-tight={((isLong || size) && !hasMinus) || undefined}>
+      <span className={styles.foot} data-tight={((isLong || (size && props.low)) && !hasMinus) || undefined}>
         <span className={styles.price} data-long={isLong || undefined}>
           {priceText}
-          {size && <small aria-hidden> {keepTogether(size)}</small>}
+          {size && <small aria-hidden>{keepTogether(size)}</small>}
         </span>
         {hasMinus ? (
           <button
