@@ -11,6 +11,8 @@ it.each([
   ["5m ago", "5 मिनट पहले"],
   ["समोसा saved", "समोसा सेव हुआ"],
   ["₹915 incl. GST ₹61.02 + GST ₹25.75", "₹915, जिसमें GST ₹61.02 + GST ₹25.75"],
+  ["Move Asha's Udhaar entry to Recycle Bin?", "Asha की उधार एंट्री रीसायकल बिन में डालें?"],
+  ["Offline Mode — Local billing saved automatically", "ऑफ़लाइन — बिल इसी डिवाइस पर सेव हो रहे हैं"],
   ["Select Remaining All", "बाकी सभी चुनें"],
   ["Void BILL-1063", "BILL-1063 रद्द करें"],
   ["Void KV-1007-K3F", "KV-1007-K3F रद्द करें"],

@@ -43,8 +43,10 @@ const partByPart = (text: string): string =>
 
 const literally = (text: string) => text.replace(/[.*+?^$()|[\]\\]/g, "\\$&");
 const whole = new Map(phrases.filter(([text]) => !text.includes("{}")));
+/** The longest first: "Move {}'s Udhaar entry to Recycle Bin" also looks like "Move {} to Recycle Bin". */
 const withNames = phrases
   .filter(([text]) => text.includes("{}"))
+  .sort(([one], [other]) => other.length - one.length)
   .map(([text, hindi]) => ({ looks: new RegExp(`^${text.split("{}").map(literally).join("(.+?)")}$`, "is"), hindi }));
 
 /** What stands around the words. The letters of "समोसा saved" belong to them. */
