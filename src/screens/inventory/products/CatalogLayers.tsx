@@ -1,5 +1,4 @@
 import type { ViewProps } from "../../../ui/page/view.ts";
-import { getGstBillingConfig, gstTermsOf } from "../../../utils/gstBilling.ts";
 import { productCatalogEngine as catalog } from "../../../utils/productCatalogEngine/index.ts";
 import { CategoryManagerModal } from "./CategoryManagerModal.tsx";
 import { ProductDetailDrawer } from "./ProductDetailDrawer.tsx";
@@ -30,7 +29,7 @@ export function CatalogLayers({ products, businessId, actor }: CatalogLayersProp
           categories={categories}
           brands={catalog.getBusinessBrands(businessId)}
           units={units}
-          isTaxInAllPrices={gstTermsOf(getGstBillingConfig(businessId)).isInPrice}
+          businessId={businessId}
           currentProduct={() => form.product && catalog.getProductById(businessId, form.product.id)}
           onSubmit={products.submit(form.product)}
           onClose={() => products.openForm(undefined)}
