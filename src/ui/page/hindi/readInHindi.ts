@@ -24,18 +24,22 @@ const floating = "#layers, #layers ~ *";
 /** The menu and the search: they are the same over every view. */
 const ofEveryView = "[data-every-view]";
 
-/** A dialog, a list or a message that floats over the page speaks as the view that has opened it. */
-const isOurs = (element: Element | null): boolean =>
-  !element?.closest(untouched) &&
-  (!element?.closest(floating) || !!element.closest(ofEveryView) || !document.querySelector(inLatin));
-
 /** Answers how to stop. */
 export function readInHindi(): () => void {
   const page = document.body;
   const texts = new WeakMap<Node, Reading>();
   const attributes = new WeakMap<Element, Map<string, Reading>>();
   const choices = new Map<HTMLInputElement, () => void>();
+  /** Looked for once for all that changes together: a dialog has hundreds of texts, and the page thousands of elements. */
+  let speaksLatin: boolean | undefined;
 
+  /** A dialog, a list or a message that floats over the page speaks as the view that has opened it. */
+  const isOurs = (element: Element | null): boolean => {
+    if (element?.closest(untouched)) return false;
+    if (!element?.closest(floating) || element.closest(ofEveryView)) return true;
+    speaksLatin ??= document.querySelector(inLatin) !== null;
+    return !speaksLatin;
+  };
   const readText = (node: Node) => {
     const own = node.nodeValue ?? "";
     if (node.parentElement?.matches(named)) return keepNames([own.replaceAll("\u00a0", " ")]);
@@ -70,6 +74,7 @@ export function readInHindi(): () => void {
   };
 
   const watch = new MutationObserver((changes) => {
+    speaksLatin = undefined;
     for (const { type, target, attributeName, addedNodes } of changes) {
       if (type === "characterData") readText(target);
       else if (type === "attributes") readAttribute(target as Element, attributeName ?? "");
