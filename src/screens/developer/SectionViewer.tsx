@@ -3,6 +3,7 @@ import { Button, TextInput } from "@mantine/core";
 import { ArrowLeft, ArrowRight, Check } from "lucide-react";
 import { type ComponentType, type FormEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { CopyButton } from "../../ui/kit/fields/CopyButton.tsx";
+import { Refusal } from "../../ui/kit/fields/Refusal.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import styles from "./Developer.module.css";
 import { MonorepoPackageExplorer } from "./explainers/PackageExplorer.tsx";
@@ -113,11 +114,7 @@ export function SpecSectionViewer({ section, hasPrev, hasNext, onPrevSection, on
         </p>
       </article>
       <form className={styles.ask} onSubmit={ask}>
-        {error && (
-          <p className={styles.refusal} role="alert">
-            {error}
-          </p>
-        )}
+        <Refusal band>{error}</Refusal>
         {answer && (
           <section className={styles.answer} role="status">
             <h2>Gemini Architectural Analysis:</h2>

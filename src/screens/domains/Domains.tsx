@@ -8,6 +8,7 @@ import {
   CustomDomainRegistry as registry,
 } from "../../engines/domains/index.ts";
 import { sentenceOf } from "../../shared/refused.ts";
+import { Refusal } from "../../ui/kit/fields/Refusal.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
@@ -102,11 +103,7 @@ function DomainCard({ record }: { record: CustomDomain }) {
               2. Add CNAME Record: <b>{domain.split(".")[0]}</b> pointing to <code>{cnameTarget || "–"}</code>
             </p>
           </div>
-          {error && (
-            <p className={styles.error} role="alert">
-              {error}
-            </p>
-          )}
+          <Refusal>{error}</Refusal>
           <Button variant="default" loading={isBusy} onClick={() => void save(verify)}>
             Verify DNS Challenge
           </Button>

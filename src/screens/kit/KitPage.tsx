@@ -34,6 +34,7 @@
  *   DiscountField {value, type, onChange(value, type)}          SwitchField {label, checked, onChange, framed}
  *   QtyStepper {qty, label, onStep(±1), text}                   PhotoField {value, onChange, onError, label, preview}
  *   LineRows {label, columns: {key, label, kind, options, share}[], rows, onChange(id, key, text), onAdd, onRemove(id)}
+ *   Refusal {children, band}                                    why something was not done; without a sentence nothing
  *
  * Back office
  *   Directory {title, badge, line, actions, figures, list, search, filters, label, columns, rows, keyOf, onOpen, empty, pageText}

@@ -11,6 +11,7 @@ import { LineRows } from "../../ui/kit/fields/LineRows.tsx";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { PhotoField } from "../../ui/kit/fields/PhotoField.tsx";
 import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
+import { Refusal } from "../../ui/kit/fields/Refusal.tsx";
 import { Hisab } from "../../ui/kit/figures/Hisab.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
@@ -99,6 +100,10 @@ export function WidgetsPlate() {
         </Card>
         <Card title="Add a table">
           <AddTableForm zones={["Ground / Main Hall", "AC Cabin"]} onSave={() => {}} />
+        </Card>
+        <Card title="What was refused">
+          <Refusal>Selected image exceeds 2 MB.</Refusal>
+          <Refusal band>This copy belongs to another shop.</Refusal>
         </Card>
         <Card title="Purchase lines">
           <LineRows

@@ -6,6 +6,7 @@ import { useState } from "react";
 import { nowMs } from "../../shared/clock.ts";
 import { isValidOptionalEmail } from "../../shared/phones.ts";
 import { sentenceOf } from "../../shared/refused.ts";
+import { Refusal } from "../../ui/kit/fields/Refusal.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useForm } from "../../ui/kit/hooks/useForm.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
@@ -199,11 +200,7 @@ function DeletionForm({ businessId, form, isSubmitted, onSubmitted }: DeletionFo
             if (form.check()) submit();
           }}
         >
-          {error && (
-            <p className={styles.refusal} role="alert">
-              {error}
-            </p>
-          )}
+          <Refusal band>{error}</Refusal>
           <TextInput
             type="email"
             label="Registered Email *"

@@ -3,6 +3,7 @@ import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { dateTimeText } from "../../shared/days.ts";
 import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import { Refusal } from "../../ui/kit/fields/Refusal.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
@@ -235,10 +236,3 @@ function ResetForm(props: PinFormProps & { ownerEmail: string; onDone(): void })
     </form>
   );
 }
-
-const Refusal = ({ children }: { children: string | undefined }) =>
-  children ? (
-    <p className={styles.refusal} role="alert">
-      {children}
-    </p>
-  ) : null;

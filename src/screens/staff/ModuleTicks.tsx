@@ -1,5 +1,6 @@
 import { Button, Checkbox } from "@mantine/core";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
+import { Refusal } from "../../ui/kit/fields/Refusal.tsx";
 import styles from "./Staff.module.css";
 import { useStaffTrade } from "./staffTrade.ts";
 
@@ -32,11 +33,7 @@ export function ModuleTicks({ value, onChange, withAll, error }: ModuleTicksProp
           </Button>
         </div>
       )}
-      {error && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error}</Refusal>
       <div className={styles.ticks}>
         {modules.map(({ key, label, hindiHint }) => (
           <Checkbox

@@ -8,6 +8,7 @@ import { DayField } from "../kit/fields/DayField.tsx";
 import styles from "../kit/fields/Form.module.css";
 import { MoneyField } from "../kit/fields/MoneyField.tsx";
 import { PayModes } from "../kit/fields/PayModes.tsx";
+import { Refusal } from "../kit/fields/Refusal.tsx";
 import { useBegunWith } from "../kit/hooks/useBegunWith.ts";
 import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
@@ -91,11 +92,7 @@ export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFo
           )}
         </div>
       )}
-      {error && error !== tooMuch && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error !== tooMuch && error}</Refusal>
       <Button type="submit" size="lg" loading={isBusy}>
         {texts.save?.(amount) ?? `Receive ${formatInr(amount)}`}
       </Button>

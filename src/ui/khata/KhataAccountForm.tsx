@@ -2,6 +2,7 @@ import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { mayOwe } from "../../shared/bill.ts";
 import styles from "../kit/fields/Form.module.css";
+import { Refusal } from "../kit/fields/Refusal.tsx";
 import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 import { Chips } from "../kit/lists/Chips.tsx";
 
@@ -57,11 +58,7 @@ export function KhataAccountForm({
         />
       </div>
       {tags.length > 0 && <Chips items={tags} value={accountTag} onChange={setTag} label="Account tag" wrap />}
-      {error && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error}</Refusal>
       <Button type="submit" size="lg" loading={isBusy}>
         {saveLabel}
       </Button>

@@ -1,5 +1,4 @@
 /** The legal part of a checkout: what the order comes to, and the four agreements without which nothing is sold. */
-import { CircleAlert } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { countOf } from "../../shared/words.ts";
@@ -10,6 +9,7 @@ import {
   LegalPolicyEngine,
 } from "../../utils/legal/index.ts";
 import { Key, Tick } from "../kit/fields/Light.tsx";
+import { Refusal } from "../kit/fields/Refusal.tsx";
 import { TotalsBox } from "../kit/figures/TotalsBox.tsx";
 import { useStore } from "../kit/hooks/useStore.ts";
 import styles from "./CheckoutConsentPanel.module.css";
@@ -67,11 +67,7 @@ export function CheckoutConsentPanel(props: CheckoutConsentPanelProps) {
           )}
         </dl>
         <h2>Statutory Agreements & Terms of Sale</h2>
-        {validationError && (
-          <p className={styles.refusal} role="alert">
-            <CircleAlert size={18} aria-hidden /> {validationError}
-          </p>
-        )}
+        <Refusal band>{validationError}</Refusal>
         {CHECKOUT_REQUIRED_CONSENTS.map(({ consentType, policyType, policySlug, label }) => {
           const published = LegalPolicyEngine.getPublishedPolicyByType(policyType);
           // A later version may have a page of another name.

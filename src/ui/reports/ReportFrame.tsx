@@ -5,6 +5,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { toCsv } from "../../shared/csv.ts";
 import { dateTimeText } from "../../shared/days.ts";
 import { formatInr, groupIndian } from "../../shared/money.ts";
+import { Refusal } from "../kit/fields/Refusal.tsx";
 import { StatStrip } from "../kit/figures/StatCard.tsx";
 import { useNarrow } from "../kit/hooks/useNarrow.ts";
 import { printPart, usePrintedAlone, usePrinting } from "../kit/hooks/usePrinting.ts";
@@ -93,9 +94,7 @@ export function ReportFrame<Tab extends string>(props: ReportFrameProps<Tab>) {
           </div>
         )}
         {refusal ? (
-          <p className={styles.refusal} role="alert">
-            {refusal}
-          </p>
+          <Refusal band>{refusal}</Refusal>
         ) : (
           <>
             {props.figures && (

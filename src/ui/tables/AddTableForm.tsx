@@ -3,6 +3,7 @@ import { type FormEvent, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
 import styles from "../kit/fields/Form.module.css";
 import { QuantityField } from "../kit/fields/QuantityField.tsx";
+import { Refusal } from "../kit/fields/Refusal.tsx";
 import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
 export interface NewTable {
@@ -54,11 +55,7 @@ export function AddTableForm({ zones = [], zone, onSave }: AddTableFormProps) {
           Create Table
         </Button>
       </div>
-      {error && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error}</Refusal>
     </form>
   );
 }

@@ -2,6 +2,7 @@ import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, type ReactNode, useState } from "react";
 import styles from "../kit/fields/Form.module.css";
 import { KeyRow } from "../kit/fields/MainButton.tsx";
+import { Refusal } from "../kit/fields/Refusal.tsx";
 import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
 export interface Reservation {
@@ -69,11 +70,7 @@ export function ReserveForm({ defaults, texts = {}, onCancel, children, onSave }
         />
         <TextInput label="Assigned Waiter (Optional)" placeholder="Waiter Name" {...field("waiter")} />
       </div>
-      {error && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error}</Refusal>
       <KeyRow>
         {onCancel && (
           <Button size="lg" variant="default" onClick={onCancel}>

@@ -8,6 +8,7 @@ import { dateTimeText } from "../../../shared/days.ts";
 import { countOf } from "../../../shared/words.ts";
 import { openChat } from "../../../ui/bills/useWhatsApp.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
@@ -200,11 +201,7 @@ function Composer({ onSent }: { onSent(): void }) {
       />
       <TextInput label="Subject" {...form.field("subject")} />
       <Textarea label="Message" autosize minRows={5} maxRows={14} {...form.field("message")} />
-      {error && (
-        <p className={styles.refusal} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal band>{error}</Refusal>
       <Button type="submit" size="lg" loading={isBusy} leftSection={<Send size={18} aria-hidden />}>
         Send notice
       </Button>

@@ -3,6 +3,7 @@ import { Button, Checkbox, Select, Textarea, TextInput } from "@mantine/core";
 import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { noteLines } from "../../../shared/releaseRules.ts";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
@@ -47,11 +48,7 @@ export function ReleasePublisherPanel() {
             Refresh
           </Button>
         </PageTitle>
-        {refusal && (
-          <p className={styles.refusal} role="alert">
-            {refusal.message}
-          </p>
-        )}
+        <Refusal band>{refusal?.message}</Refusal>
         {answer?.releases.length === 0 && (
           <EmptyText>No custom releases published yet. Publish v1.0.2 using the form.</EmptyText>
         )}
@@ -140,11 +137,7 @@ function Publisher({ onPublished }: { onPublished(): void }) {
         checked={form.values.isMandatory}
         onChange={(event) => form.set({ isMandatory: event.currentTarget.checked })}
       />
-      {error && (
-        <p className={styles.refusal} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal band>{error}</Refusal>
       {done && (
         <p className={releaseStyles.done} role="status">
           {done}

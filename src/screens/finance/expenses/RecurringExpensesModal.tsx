@@ -16,6 +16,7 @@ import { formatInr, groupIndian, parseAmount } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useBusinessDay, useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
@@ -446,9 +447,9 @@ function Sweeper({ businessId, actor, act }: ModalProps & { act: Act }) {
             <p className={styles.hint}>Generated Drafts: {report.generatedDraftIds.join(", ")}</p>
           )}
           {report.errors.map((fault) => (
-            <p key={fault.recurringExpenseId} className={styles.fault}>
+            <Refusal key={fault.recurringExpenseId}>
               {fault.title}: {fault.error}
-            </p>
+            </Refusal>
           ))}
         </section>
       )}

@@ -6,6 +6,7 @@ import type { Supplier } from "../../../engines/suppliers/index.ts";
 import { AnswerRow, AnswerRows } from "../../../ui/kit/fields/AnswerRows.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import type { Form } from "../../../ui/kit/hooks/useForm.ts";
 import { supplierOption } from "../../../ui/shop/supplierOption.ts";
@@ -154,11 +155,7 @@ function Attachments({
       >
         PDF ya photo
       </Button>
-      {fault && (
-        <p className={styles.fault} role="alert">
-          {fault}
-        </p>
-      )}
+      <Refusal>{fault}</Refusal>
     </AnswerRow>
   );
 }

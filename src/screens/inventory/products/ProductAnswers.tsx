@@ -2,6 +2,7 @@ import { NativeSelect, Textarea, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { AnswerRow, AnswerRows } from "../../../ui/kit/fields/AnswerRows.tsx";
 import { PhotoField } from "../../../ui/kit/fields/PhotoField.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import type { Form } from "../../../ui/kit/hooks/useForm.ts";
 import { type Brand, PRODUCT_PLACEHOLDER_IMAGE } from "../../../utils/productCatalogEngine/index.ts";
@@ -126,11 +127,7 @@ function ProductPhoto({ value, onChange }: { value: string; onChange(imageUrl: s
   const [error, setError] = useState("");
   return (
     <>
-      {error && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error}</Refusal>
       <PhotoField
         label="Upload Image File (Max 2.0MB)"
         value={value}

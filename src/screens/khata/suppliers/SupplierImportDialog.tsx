@@ -4,6 +4,7 @@ import { useState } from "react";
 import { type SupplierImportResult, supplierEngine, supplierImportColumns } from "../../../engines/suppliers/index.ts";
 import { readListFile } from "../../../engines/workbook/listFile.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { bookAndSave } from "../../../utils/books/bookAndSave.ts";
@@ -80,12 +81,10 @@ export function SupplierImportDialog({ businessId, user, onClose }: SupplierImpo
           )}
         </FileButton>
         {result && (
-          <div className={result.success ? formStyles.form : formStyles.error} role="status">
+          <div className={formStyles.form} role="status">
             <b>Imported {result.importedCount} supplier records.</b>
             {result.errors.map((error) => (
-              <p key={error} className={formStyles.error}>
-                {error}
-              </p>
+              <Refusal key={error}>{error}</Refusal>
             ))}
           </div>
         )}

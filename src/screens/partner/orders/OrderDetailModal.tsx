@@ -10,6 +10,7 @@ import {
 } from "../../../engines/partnerOrders/index.ts";
 import { dateTimeText } from "../../../shared/days.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
@@ -246,7 +247,7 @@ function Notes({ order, actor }: Pick<OrderDetailProps, "order" | "actor">) {
             value={restaurantNote}
             onChange={(event) => setRestaurantNote(event.currentTarget.value)}
           />
-          {error && <p className={styles.refusal}>{error}</p>}
+          <Refusal>{error}</Refusal>
           <span className={styles.noteKeys}>
             <Button variant="default" onClick={() => setEditing(false)}>
               Cancel

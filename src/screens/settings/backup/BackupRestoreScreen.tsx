@@ -5,6 +5,7 @@ import { Database, FileSpreadsheet, Mail, MessageCircle, Share2, ShieldAlert, Sh
 import { billsOutsideFile, copyOutside } from "../../../engines/workbook/index.ts";
 import { todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { InkKey, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTools } from "../../../ui/kit/layers/PageTools.tsx";
@@ -63,11 +64,7 @@ export function BackupRestoreScreen(props: BackupScreenProps & { isRestaurant?: 
             <Progress value={Math.max(4, work.share * 100)} aria-label={work.name} animated />
           </div>
         )}
-        {failure && (
-          <p className={styles.refused} role="alert">
-            {failure}
-          </p>
-        )}
+        <Refusal band>{failure}</Refusal>
         {tab === "explorer" && (
           <div className={styles.columns}>
             <YourCopies backups={backups} />

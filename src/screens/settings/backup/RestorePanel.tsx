@@ -5,6 +5,7 @@ import { type BusinessDataset, changesBy, purchasesIn } from "../../../engines/w
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { CopyButton } from "../../../ui/kit/fields/CopyButton.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
@@ -107,9 +108,9 @@ export function RestorePanel({ backups, businessId, shopName }: RestorePanelProp
         }
       />
       {isForeign && hasOwnBooks ? (
-        <p className={styles.refused} role="alert">
+        <Refusal band>
           This copy belongs to another shop, {opened.shopName}. It can only be restored where no books are kept yet.
-        </p>
+        </Refusal>
       ) : (
         <>
           <p className={styles.loss}>

@@ -4,6 +4,7 @@ import { useRef, useState } from "react";
 import form from "../../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { readAsDataUrl } from "../../../ui/kit/fields/pickedFile.ts";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
@@ -138,11 +139,7 @@ export function RequestForm(props: HelpSupportProps & { onSent(): void }) {
         value={description}
         onChange={(event) => setDescription(event.currentTarget.value)}
       />
-      {error && (
-        <p className={form.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error}</Refusal>
       <div className={form.aside}>
         <Button
           variant="default"

@@ -8,8 +8,8 @@ import {
   showLogoOnBills,
 } from "../../../engines/shopSettings/index.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
-import form from "../../../ui/kit/fields/Form.module.css";
 import { processLogoImage } from "../../../ui/kit/fields/processLogoImage.ts";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
@@ -104,11 +104,7 @@ export function LogoCard({ businessId, profile, actorEmail, mayEdit }: LogoCardP
           onChange={(isShown) => void act(() => showLogoOnBills(businessId, isShown, actorEmail))}
         />
       )}
-      {error && (
-        <p className={form.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error}</Refusal>
     </section>
   );
 }

@@ -8,6 +8,7 @@ import { isGstin } from "../../../shared/phones.ts";
 import { countOf } from "../../../shared/words.ts";
 import form from "../../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
@@ -130,11 +131,7 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
           </div>
         </section>
         <div className={styles.foot} data-keep-clear="">
-          {error && (
-            <p className={form.error} role="alert">
-              {error}
-            </p>
-          )}
+          <Refusal>{error}</Refusal>
           <MainButton type="submit" icon={<Save size={20} aria-hidden />} busy={isBusy}>
             Save All Settings
           </MainButton>

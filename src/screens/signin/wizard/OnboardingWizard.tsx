@@ -2,6 +2,7 @@
 import { Button } from "@mantine/core";
 import { Check } from "lucide-react";
 import { useEffect, useState } from "react";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
@@ -150,11 +151,7 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
             changeLogo={changeLogo}
           />
         </div>
-        {error && (
-          <p className={styles.error} role="alert">
-            {error}
-          </p>
-        )}
+        <Refusal>{error}</Refusal>
         <div className={styles.foot}>
           {step > 1 && (
             <Button

@@ -6,6 +6,7 @@ import { INDUSTRY_WORDS, wordsOfTrade } from "../../../config/industryRegistry/c
 import { oneLineAddress } from "../../../shared/address.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { processLogoImage } from "../../../ui/kit/fields/processLogoImage.ts";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { getEffectiveAuthSession } from "../../../utils/apiBase.ts";
 import { BUSINESS_TYPES, type BusinessProfile, type LogoUploadRequest } from "../../../utils/onboardingEngine/index.ts";
 import styles from "./OnboardingWizard.module.css";
@@ -289,11 +290,7 @@ function LogoStep({ logoUrl, changeLogo }: Pick<StepFieldsProps, "changeLogo"> &
           Remove
         </Button>
       )}
-      {error && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error}</Refusal>
       <input
         ref={picker}
         type="file"

@@ -12,12 +12,13 @@ import { dateTimeText } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { readablePhone } from "../../../shared/phones.ts";
 import { countOf } from "../../../shared/words.ts";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
-import { Group, History, Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
+import { Group, History, Records } from "../../../ui/kit/layers/Console.tsx";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { keepPlace } from "../../../ui/kit/lists/keepPlace.ts";
@@ -148,7 +149,7 @@ function OrderKeys({ order, actor }: { order: OnlineOrder; actor: ViewActor }) {
   const isPaidNow = next?.[0] === "COMPLETED" && paymentMethod === "COD" && paymentStatus !== "PAID";
   return (
     <>
-      {error && <Trouble>{error}</Trouble>}
+      <Refusal band>{error}</Refusal>
       {orderStatus === "CONFIRMED" && (
         <Button variant="default" onClick={() => ask("REJECTED")}>
           Reject

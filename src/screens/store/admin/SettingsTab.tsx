@@ -10,6 +10,7 @@ import {
 import { parseAmount } from "../../../shared/money.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
@@ -151,7 +152,7 @@ export function SettingsTab({ store, actor }: { store: OnlineStore; actor: ViewA
           <SwitchField framed label="Delivery" {...form.tick("delivers")} />
           <SwitchField framed label="Pickup" {...form.tick("hasPickup")} />
         </div>
-        {form.errors.delivers && <p className={formStyles.error}>{form.errors.delivers}</p>}
+        <Refusal>{form.errors.delivers}</Refusal>
         <div className={formStyles.pair}>
           <MoneyField label="Kam se kam order" {...form.field("minOrderAmount")} />
           <MoneyField label="Delivery charge" {...form.field("deliveryFee")} />
@@ -168,11 +169,7 @@ export function SettingsTab({ store, actor }: { store: OnlineStore; actor: ViewA
           label="Order confirm hone par customer ko WhatsApp"
           {...form.tick("whatsappOrderNotification")}
         />
-        {error && (
-          <p className={formStyles.error} role="alert">
-            {error}
-          </p>
-        )}
+        <Refusal>{error}</Refusal>
         <div>
           <Button type="submit">Save settings</Button>
         </div>

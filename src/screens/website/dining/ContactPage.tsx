@@ -5,6 +5,7 @@ import { DEFAULT_LEGAL_ENTITY_CONFIG as company, legalNameOr } from "../../../co
 import { hasTenDigits, isValidOptionalEmail } from "../../../shared/phones.ts";
 import { Field, Fields, Key } from "../../../ui/kit/fields/Light.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { FESTIQO_BRAND_CONFIG as brand } from "../../../utils/publicWebsite/index.ts";
 import { notAPhone, sendLead } from "../sendLead.ts";
 import { PageHead } from "./PageHead.tsx";
@@ -183,11 +184,7 @@ function ContactForm() {
           />
         </Field>
       </Fields>
-      {error && (
-        <p className={styles.failed} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal band>{error}</Refusal>
       <MainButton type="submit" busy={isSending}>
         Transmit Inquiry
       </MainButton>

@@ -3,6 +3,7 @@ import { Send } from "lucide-react";
 import type { FormEvent } from "react";
 import { type MessageCategory, WhatsAppEngine } from "../../../engines/whatsappBusiness/index.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { Refusal } from "../../../ui/kit/fields/Refusal.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
@@ -167,11 +168,7 @@ function SendForm({ manager }: { manager: Manager }) {
           <Textarea label="Message" autosize minRows={3} {...form.field("text")} />
         </>
       )}
-      {error && (
-        <p className={formStyles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{error}</Refusal>
       <div>
         <Button type="submit" variant="default" loading={isBusy} leftSection={<Send size={18} aria-hidden />}>
           Record message

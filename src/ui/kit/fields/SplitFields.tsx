@@ -2,6 +2,7 @@ import type { CSSProperties } from "react";
 import { splitPayment } from "../../../shared/bill.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { MoneyField } from "./MoneyField.tsx";
+import { Refusal } from "./Refusal.tsx";
 import styles from "./SplitFields.module.css";
 
 interface SplitFieldsProps {
@@ -41,11 +42,7 @@ export function SplitFields({ total, cash, upi, onChange, labels, givesChange, w
           {formatInr(cashPart + upiPart - total)} wapas dein
         </p>
       )}
-      {error && !givesChange && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <Refusal>{!givesChange && error}</Refusal>
     </div>
   );
 }
