@@ -10,7 +10,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import type { Customer, CustomerLedgerEntry } from "../../../utils/customerEngine/index.ts";
 import { paperNumber } from "../../../utils/parties/khata.ts";
 import styles from "../parties/Khata.module.css";
-import { LineMoney } from "../parties/ledgerColumns.tsx";
+import { moneyColumns } from "../parties/ledgerColumns.tsx";
 import { besideBills } from "../receivables/besideBills.ts";
 
 interface CustomerOverviewProps {
@@ -129,8 +129,6 @@ function paperOf({ description, referenceId }: CustomerLedgerEntry): string {
   return isNamed ? "" : paperNumber(referenceId);
 }
 
-const orBlank = (amount: number) => (amount > 0 ? formatInr(amount) : "");
-
 const movementColumns: Column<CustomerLedgerEntry>[] = [
   { key: "day", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => dmy(entryDate).slice(0, -5) },
   {
@@ -143,23 +141,5 @@ const movementColumns: Column<CustomerLedgerEntry>[] = [
       </>
     ),
   },
-  { key: "given", label: "Udhaar diya", number: true, phone: "hidden", cell: ({ debit }) => orBlank(debit) },
-  {
-    key: "got",
-    label: "Jama mila",
-    number: true,
-    phone: "hidden",
-    cell: ({ credit }) => (
-      <span className={styles.toned} data-tone="paid">
-        {orBlank(credit)}
-      </span>
-    ),
-  },
-  {
-    key: "balance",
-    label: "Baaki",
-    number: true,
-    phone: "amount",
-    cell: (entry) => <LineMoney entry={entry} paidSide="credit" balance={formatInr(entry.runningBalance)} />,
-  },
+  ...moneyColumns<CustomerLedgerEntry>(["Udhaar diya", "Jama mila", "Baaki"], "credit", ""),
 ];

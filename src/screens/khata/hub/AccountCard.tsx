@@ -20,7 +20,7 @@ import { currentActor } from "../../../utils/actor.ts";
 import type { CustomerLedgerEntry } from "../../../utils/customerEngine/index.ts";
 import { paperNumber } from "../../../utils/parties/khata.ts";
 import khata from "../parties/Khata.module.css";
-import { LineMoney } from "../parties/ledgerColumns.tsx";
+import { moneyColumns } from "../parties/ledgerColumns.tsx";
 import styles from "./Hub.module.css";
 import { AccountEditor } from "./hubForms.tsx";
 
@@ -184,8 +184,6 @@ const reminderFor = ({ name, phone, totalUdhaar, billItemNote }: KhataAccount) =
   },
 });
 
-const orBlank = (amount: number) => (amount > 0 ? formatInr(amount) : "");
-
 const passbookColumns: Column<CustomerLedgerEntry>[] = [
   {
     key: "what",
@@ -201,23 +199,5 @@ const passbookColumns: Column<CustomerLedgerEntry>[] = [
       );
     },
   },
-  { key: "given", label: "Diye", number: true, phone: "hidden", cell: ({ debit }) => orBlank(debit) },
-  {
-    key: "got",
-    label: "Jama",
-    number: true,
-    phone: "hidden",
-    cell: ({ credit }) => (
-      <span className={khata.toned} data-tone="paid">
-        {orBlank(credit)}
-      </span>
-    ),
-  },
-  {
-    key: "balance",
-    label: "Baaki",
-    number: true,
-    phone: "amount",
-    cell: (entry) => <LineMoney entry={entry} paidSide="credit" balance={formatInr(entry.runningBalance)} />,
-  },
+  ...moneyColumns<CustomerLedgerEntry>(["Diye", "Jama", "Baaki"], "credit", ""),
 ];

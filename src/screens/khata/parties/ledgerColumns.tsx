@@ -19,8 +19,6 @@ export const EntryType = ({ entry: { entryType } }: { entry: Entry }) => {
   return tones[entryType] ? <StateBadge tone={tones[entryType]}>{words}</StateBadge> : words;
 };
 
-const orDash = (amount: number) => (amount > 0 ? formatInr(amount) : "-");
-
 interface LineMoneyProps {
   entry: Pick<Entry, "debit" | "credit">;
   /** On which side money came in or was let off. */
@@ -30,7 +28,7 @@ interface LineMoneyProps {
 }
 
 /** The last column of a khata. A phone has no other one for money, so there the line's own amount comes first. */
-export function LineMoney({ entry, paidSide, balance }: LineMoneyProps) {
+function LineMoney({ entry, paidSide, balance }: LineMoneyProps) {
   const isNarrow = useNarrow();
   if (!isNarrow) return <b>{balance}</b>;
   const isPaid = entry[paidSide] > 0;
@@ -45,10 +43,11 @@ export function LineMoney({ entry, paidSide, balance }: LineMoneyProps) {
   );
 }
 
-/** The money columns that every khata ends with, under the names that its screen gives them. */
+/** The money columns that every khata ends with, under the names that its screen gives them; `none` stands for no money. */
 export const moneyColumns = <E extends Entry>(
   [debit, credit, balance]: readonly [debit: string, credit: string, balance: string],
   paidSide: LineMoneyProps["paidSide"],
+  none = "-",
   balanceText: (entry: E) => string = ({ runningBalance }) => formatInr(runningBalance),
 ): Column<E>[] => [
   ...(
@@ -64,7 +63,7 @@ export const moneyColumns = <E extends Entry>(
       phone: "hidden",
       cell: (entry) => (
         <span className={styles.toned} data-tone={side === paidSide && entry[side] > 0 ? "paid" : undefined}>
-          {orDash(entry[side])}
+          {entry[side] > 0 ? formatInr(entry[side]) : none}
         </span>
       ),
     }),

@@ -314,6 +314,7 @@ const columns: readonly Column<SupplierLedgerEntry>[] = [
   ...moneyColumns<SupplierLedgerEntry>(
     ["Debit (Paid/Return)", "Credit (Payable)", "Running Balance"],
     "debit",
+    "-",
     ({ runningBalance }) => `${formatInr(Math.abs(runningBalance))}${sideOf(runningBalance)}`,
   ),
 ];
