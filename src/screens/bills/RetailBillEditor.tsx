@@ -1,11 +1,11 @@
-import { Button, TextInput } from "@mantine/core";
+import { Button } from "@mantine/core";
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import { whyNotCorrected } from "../../engines/emi/index.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { OrderLine } from "../../ui/bills/OrderLine.tsx";
-import { UdhaarCustomerPicker } from "../../ui/khata/UdhaarCustomerPicker.tsx";
+import { BillCustomer } from "../../ui/khata/UdhaarCustomerPicker.tsx";
 import formStyles from "../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
@@ -143,37 +143,20 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
             onChange={(cash, upi) => set({ cash, upi })}
           />
         )}
-        {after.udhaarAmount > 0 ? (
-          <UdhaarCustomerPicker
-            mode="RETAIL"
-            businessId={businessId}
-            selectedCustomerId={draft.accountId}
-            customerName={draft.customerName}
-            customerPhone={draft.customerPhone}
-            udhaarBalanceAmount={after.udhaarAmount}
-            previousModeLabel={bill.paymentMode}
-            onSelectExisting={({ id, name, phone }) =>
-              set({ accountId: id, customerName: name, customerPhone: isPlaceholderPhone(phone) ? "" : phone })
-            }
-            onChangeName={(customerName) => set({ customerName, accountId: "" })}
-            onChangePhone={(customerPhone) => set({ customerPhone })}
-          />
-        ) : (
-          <div className={formStyles.pair}>
-            <TextInput
-              label="Customer Name"
-              value={draft.customerName}
-              onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
-            />
-            <TextInput
-              label="Mobile Number"
-              type="tel"
-              inputMode="tel"
-              value={draft.customerPhone}
-              onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
-            />
-          </div>
-        )}
+        <BillCustomer
+          mode="RETAIL"
+          businessId={businessId}
+          selectedCustomerId={draft.accountId}
+          customerName={draft.customerName}
+          customerPhone={draft.customerPhone}
+          udhaarBalanceAmount={after.udhaarAmount}
+          previousModeLabel={bill.paymentMode}
+          onSelectExisting={({ id, name, phone }) =>
+            set({ accountId: id, customerName: name, customerPhone: isPlaceholderPhone(phone) ? "" : phone })
+          }
+          onChangeName={(customerName) => set({ customerName, accountId: "" })}
+          onChangePhone={(customerPhone) => set({ customerPhone, accountId: "" })}
+        />
       </div>
     </Dialog>
   );

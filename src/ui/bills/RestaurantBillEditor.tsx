@@ -10,7 +10,7 @@ import {
   type TableOrderItem,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { MenuQuickItemPicker } from "../dishes/MenuQuickItemPicker.tsx";
-import { UdhaarCustomerPicker } from "../khata/UdhaarCustomerPicker.tsx";
+import { BillCustomer } from "../khata/UdhaarCustomerPicker.tsx";
 import formStyles from "../kit/fields/Form.module.css";
 import { MainButton } from "../kit/fields/MainButton.tsx";
 import { MoneyField } from "../kit/fields/MoneyField.tsx";
@@ -132,37 +132,21 @@ export function RestaurantBillEditor({ businessId, bill, texts, onSaved, onClose
             onChange={(cash, upi) => set({ cash, upi })}
           />
         )}
-        {preview.due > 0 ? (
-          <UdhaarCustomerPicker
-            mode="RESTAURANT"
-            businessId={businessId}
-            selectedCustomerId={draft.khataCustomerId}
-            customerName={draft.customerName}
-            customerPhone={draft.customerPhone}
-            udhaarBalanceAmount={preview.due}
-            previousModeLabel={bill.paymentMode}
-            onSelectExisting={({ id, name, phone }) =>
-              set({ khataCustomerId: id, customerName: name, customerPhone: phone })
-            }
-            onChangeName={(customerName) => set({ customerName, khataCustomerId: "" })}
-            onChangePhone={(customerPhone) => set({ customerPhone })}
-          />
-        ) : (
-          <div className={formStyles.pair}>
-            <TextInput
-              label="Customer Name"
-              value={draft.customerName}
-              onChange={(event) => set({ customerName: event.currentTarget.value })}
-            />
-            <TextInput
-              label="Mobile Number"
-              type="tel"
-              inputMode="tel"
-              value={draft.customerPhone}
-              onChange={(event) => set({ customerPhone: event.currentTarget.value })}
-            />
-          </div>
-        )}
+        <BillCustomer
+          mode="RESTAURANT"
+          businessId={businessId}
+          selectedCustomerId={draft.khataCustomerId}
+          customerName={draft.customerName}
+          customerPhone={draft.customerPhone}
+          udhaarBalanceAmount={preview.due}
+          previousModeLabel={bill.paymentMode}
+          onSelectExisting={({ id, name, phone }) =>
+            set({ khataCustomerId: id, customerName: name, customerPhone: phone })
+          }
+          // A paid bill stays on its account, whatever name it is given.
+          onChangeName={(customerName) => set({ customerName, ...(preview.due > 0 && { khataCustomerId: "" }) })}
+          onChangePhone={(customerPhone) => set({ customerPhone })}
+        />
       </div>
     </Dialog>
   );

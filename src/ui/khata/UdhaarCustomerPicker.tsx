@@ -101,3 +101,24 @@ export function UdhaarCustomerPicker(props: UdhaarCustomerPickerProps) {
     </section>
   );
 }
+
+/** Whose bill it is: while a part is unpaid somebody's khata, else a name and a number. */
+export const BillCustomer = (props: UdhaarCustomerPickerProps) =>
+  props.udhaarBalanceAmount > 0 ? (
+    <UdhaarCustomerPicker {...props} />
+  ) : (
+    <div className={formStyles.pair}>
+      <TextInput
+        label="Customer Name"
+        value={props.customerName}
+        onChange={(event) => props.onChangeName(event.currentTarget.value)}
+      />
+      <TextInput
+        label="Mobile Number"
+        type="tel"
+        inputMode="tel"
+        value={props.customerPhone}
+        onChange={(event) => props.onChangePhone(event.currentTarget.value)}
+      />
+    </div>
+  );
