@@ -6,9 +6,10 @@ import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Request, Response as ServerResponse } from "express";
-import { vi } from "vitest";
+import { expect, vi } from "vitest";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import type { Call } from "../http/route.ts";
+import { pieceAt } from "./books/pieces.ts";
 
 export const shop = "annapurna";
 
@@ -92,6 +93,7 @@ export async function openRestaurant(
   const devices = new Map<string, Device>();
   /** What the server itself failed at; the network's failures are no failures of the program. */
   const failures: unknown[] = [];
+  const unnamed: string[] = [];
   let serving = 0;
 
   if (database.startsWith("postgres:")) await emptyTables(database);
@@ -111,6 +113,7 @@ export async function openRestaurant(
       if (page) Object.assign(globalThis, { window: page });
       stopServer = disconnectDatabase;
     }
+    readWholeBooksToo(await import("./books/openBooks.ts"), unnamed);
     // The accounts are another store.
     const { accounts } = await import("../accounts/store.ts");
     vi.spyOn(accounts(), "changeTenant").mockResolvedValue({} as never);
@@ -293,7 +296,39 @@ export async function openRestaurant(
       vi.useRealTimers();
       vi.unstubAllGlobals();
       rmSync(folder, { recursive: true, force: true });
+      expect(unnamed, "what a push has not read, and the joining looks at").toEqual([]);
     },
+  };
+}
+
+/**
+ * A push reads only the records that it touches. Here each is joined with the whole books, too: where that ends otherwise,
+ * the joining looks at a record that nobody has named.
+ */
+function readWholeBooksToo({ OpenBooks }: typeof import("./books/openBooks.ts"), unnamed: string[]): void {
+  const join = OpenBooks.prototype.join;
+  const copyOf = (books: object) =>
+    Object.fromEntries(
+      Object.entries(books).map(([name, value]) => [
+        name,
+        value instanceof Map ? new Map(value) : value instanceof Set ? new Set(value) : value,
+      ]),
+    );
+  OpenBooks.prototype.join = async function (arrived) {
+    const whole = Object.assign(Object.create(OpenBooks.prototype), copyOf(this)) as typeof this;
+    const lists = Object.keys(this.head?.lists ?? {});
+    await whole.load({ lists });
+    const expected = await join.call(whole, structuredClone(arrived));
+    const joined = await join.call(this, arrived);
+    for (const part of ["changed", "corrected"] as const) {
+      for (const key of new Set([...joined[part], ...expected[part]])) {
+        const [inPart, inWhole] = [joined, expected].map(
+          (each) => each[part].includes(key) && JSON.stringify(pieceAt(each.state, key)),
+        );
+        if (inPart !== inWhole) unnamed.push(`${key} is ${part} otherwise in the whole books:\n${inPart}\n${inWhole}`);
+      }
+    }
+    return joined;
   };
 }
 

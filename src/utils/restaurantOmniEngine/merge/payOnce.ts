@@ -22,6 +22,7 @@ import type {
 } from "../types.ts";
 import { withStock } from "./dishes.ts";
 import { isOrderedLater, type JoinedBooks } from "./lists.ts";
+import { countedFrom } from "./marks.ts";
 import { lineNow } from "./plates.ts";
 import { findById, withRecords } from "./records.ts";
 import { withRunningOrder } from "./runningOrder.ts";
@@ -41,11 +42,11 @@ export function payOnce(joined: JoinedBooks, stored: RestaurantOmniState, newIds
   for (const [place, id] of newIds.entries()) {
     const bill = findById(state.bills, id);
     if (!bill || !isStanding(bill)) continue;
-    const places = new Set(partsOfBill(bill).flatMap((part) => sharing.get(part) ?? []));
-    const others = [...places]
-      .sort((a, b) => a - b)
-      .flatMap((at) => state.bills[at] ?? [])
-      .filter((other) => other.id !== id && other.sharesOrderWith !== id && isStanding(other));
+    const ids = new Set(partsOfBill(bill).flatMap((part) => sharing.get(part) ?? []));
+    const others = [...ids]
+      .flatMap((other) => findById(state.bills, other) ?? [])
+      .filter((other) => other.id !== id && other.sharesOrderWith !== id && isStanding(other))
+      .sort(oldestFirst);
     const isBefore = (other: RestaurantBill) => (arrival.get(other.id) ?? -1) < place;
     // One that still waits for the owner's approval gives way to one that counts.
     const givesWay = (other: RestaurantBill) => isWaiting(other) && !isWaiting(bill);
@@ -78,17 +79,21 @@ export function keepChangedOrders(joined: JoinedBooks, stored: RestaurantOmniSta
 
 const isWaiting = (bill: RestaurantBill): boolean => bill.approvalStatus === "PENDING_APPROVAL";
 
-/** Where the bills of each part of an order stand; deciding between them moves none. */
-function billsByPart(bills: readonly RestaurantBill[]): Map<string, number[]> {
-  const places = new Map<string, number[]>();
-  for (const [place, bill] of bills.entries()) {
+/** The list may hold these bills alone, in any order: their times say which was there first. */
+const oldestFirst = (a: RestaurantBill, b: RestaurantBill): number =>
+  `${countedFrom(a)} ${a.id}` < `${countedFrom(b)} ${b.id}` ? -1 : 1;
+
+/** The bills of each part of an order. */
+function billsByPart(bills: readonly RestaurantBill[]): Map<string, string[]> {
+  const ids = new Map<string, string[]>();
+  for (const bill of bills) {
     for (const part of partsOfBill(bill)) {
-      const there = places.get(part);
-      if (there) there.push(place);
-      else places.set(part, [place]);
+      const there = ids.get(part);
+      if (there) there.push(bill.id);
+      else ids.set(part, [bill.id]);
     }
   }
-  return places;
+  return ids;
 }
 
 /** Takes off a bill what earlier ones have taken. */
