@@ -1,5 +1,5 @@
 /** A shop's GST preferences, and the tax that its counters put on a bill. */
-import { calculateGst, type GstTerms, type TaxPreference } from "../shared/bill.ts";
+import type { GstTerms, TaxPreference } from "../shared/bill.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId } from "../shared/ids.ts";
 import { readJson, writeJson } from "./documents/index.ts";
@@ -67,20 +67,6 @@ export const gstTermsOf = (config: GstBillingConfig): Required<GstTerms> => ({
   splitCgstSgst: config.splitCgstSgst,
   isInPrice: config.taxPreference === "INCLUSIVE",
 });
-
-interface PricedGoods {
-  taxConfig?: { gstRate: number; isInclusiveOfTax: boolean } | undefined;
-  gstRate?: number | undefined;
-}
-
-/** Of what goods sell for, the tax that the counter's prices have in them. */
-export function gstInPrices(businessId: string) {
-  const { gstEnabledDefault, taxPreference, defaultSlabPercent } = getGstBillingConfig(businessId);
-  return (amount: number, { taxConfig, gstRate = defaultSlabPercent }: PricedGoods): number => {
-    const isWithin = gstEnabledDefault && (taxPreference === "INCLUSIVE" || !!taxConfig?.isInclusiveOfTax);
-    return calculateGst(amount, isWithin, taxConfig?.gstRate ?? gstRate, false, "INCLUSIVE").gstTotal;
-  };
-}
 
 /** Stores what a bill would read, so that a slab of 60 never taxes at 60 % until the page is opened anew. */
 export function saveGstBillingConfig(businessId: string, changes: Partial<GstBillingConfig>): GstBillingConfig {

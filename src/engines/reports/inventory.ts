@@ -4,8 +4,8 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { gstInPrices } from "../../utils/gstBilling.ts";
-import { stockedGoodsOf } from "../account/goods.ts";
+import { calculateGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
+import { type ShopGoods, stockedGoodsOf } from "../account/goods.ts";
 import { vendorPurchases } from "../account/papers.ts";
 import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
 import { finder, type ReportFilter, rounded } from "./records.ts";
@@ -69,6 +69,15 @@ export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN"
     stockList,
     movements: newest(movements, 100, locationId).map(movementRow),
     lowStockItems: stockList.filter(({ stockStatus }) => stockStatus !== "IN_STOCK"),
+  };
+}
+
+/** Of what goods sell for, the tax that the counter's prices have in them. */
+function gstInPrices(businessId: string) {
+  const { gstEnabledDefault, taxPreference, defaultSlabPercent } = getGstBillingConfig(businessId);
+  return (amount: number, { taxConfig, gstRate = defaultSlabPercent }: ShopGoods): number => {
+    const isWithin = gstEnabledDefault && (taxPreference === "INCLUSIVE" || !!taxConfig?.isInclusiveOfTax);
+    return calculateGst(amount, isWithin, taxConfig?.gstRate ?? gstRate, false, "INCLUSIVE").gstTotal;
   };
 }
 

@@ -1,4 +1,5 @@
 import type { ViewProps } from "../../../ui/page/view.ts";
+import { getGstBillingConfig, gstTermsOf } from "../../../utils/gstBilling.ts";
 import { productCatalogEngine as catalog } from "../../../utils/productCatalogEngine/index.ts";
 import { CategoryManagerModal } from "./CategoryManagerModal.tsx";
 import { ProductDetailDrawer } from "./ProductDetailDrawer.tsx";
@@ -29,7 +30,7 @@ export function CatalogLayers({ products, businessId, actor }: CatalogLayersProp
           categories={categories}
           brands={catalog.getBusinessBrands(businessId)}
           units={units}
-          businessId={businessId}
+          isTaxInAllPrices={gstTermsOf(getGstBillingConfig(businessId)).isInPrice}
           currentProduct={() => form.product && catalog.getProductById(businessId, form.product.id)}
           onSubmit={products.submit(form.product)}
           onClose={() => products.openForm(undefined)}

@@ -8,7 +8,6 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { type FieldErrors, useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
-import { getGstBillingConfig, gstTermsOf } from "../../../utils/gstBilling.ts";
 import type {
   Brand,
   Product,
@@ -38,7 +37,8 @@ interface ProductFormModalProps {
   categories: readonly ProductCategory[];
   brands: readonly Brand[];
   units: readonly UnitOfMeasure[];
-  businessId: string;
+  /** As the shop has set it, whatever is said of a single product. */
+  isTaxInAllPrices: boolean;
   /** The product as it stands now; somebody else may have saved it since the form was opened. */
   currentProduct(): Product | undefined;
   onSubmit(input: ProductInput & ProductChanges): ProductOutcome;
@@ -59,7 +59,7 @@ const rules = (typed: ProductFields): FieldErrors<ProductFields> => ({
 });
 
 export function ProductFormModal(props: ProductFormModalProps) {
-  const { initialProduct, businessId, categories, brands, units } = props;
+  const { initialProduct, categories, brands, units } = props;
   const isNew = !initialProduct;
   const isNarrow = useNarrow();
   const [opened, setOpened] = useState(() =>
@@ -71,16 +71,7 @@ export function ProductFormModal(props: ProductFormModalProps) {
   const { values } = form;
   const unit = units.find(({ id }) => id === values.unitId);
   const prices = { purchasePrice: parseAmount(values.purchasePrice), sellingPrice: parseAmount(values.sellingPrice) };
-  const taxConfig = {
-    gstRate: values.taxType === "TAXABLE" ? parseAmount(values.gstRate || usualGstRate) : 0,
-    isInclusiveOfTax: values.isInclusiveOfTax,
-  };
-  const { gst, profit, percent, isHealthy } = marginOf({ businessId, ...prices, taxConfig });
-  const sum = [
-    priceText(prices.sellingPrice),
-    ...(gst > 0 ? [`GST ${priceText(gst)}`] : []),
-    priceText(prices.purchasePrice),
-  ];
+  const { profit, percent, isHealthy } = marginOf(prices);
   const hearScanner = useScanner((barcode) => form.set({ barcode }));
 
   const save = (typed: ProductFields) => {
@@ -119,7 +110,9 @@ export function ProductFormModal(props: ProductFormModalProps) {
       onClose={props.onClose}
       total={{
         label: <span className={styles.withBadge}>Calculated Profit Margin {!isNarrow && badge}</span>,
-        note: isNarrow ? `per ${unitCode} · ${percent}% Gross Margin` : `${sum.join(" − ")} per ${unitCode}`,
+        note: isNarrow
+          ? `per ${unitCode} · ${percent}% Gross Margin`
+          : `${priceText(prices.sellingPrice)} − ${priceText(prices.purchasePrice)} per ${unitCode}`,
         amount: profit,
         paise: true,
       }}
@@ -129,7 +122,7 @@ export function ProductFormModal(props: ProductFormModalProps) {
           brands={brands}
           isNew={isNew}
           usualGstRate={usualGstRate}
-          isTaxInAllPrices={gstTermsOf(getGstBillingConfig(businessId)).isInPrice}
+          isTaxInAllPrices={props.isTaxInAllPrices}
         />
       }
     >

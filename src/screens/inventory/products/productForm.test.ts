@@ -1,7 +1,4 @@
 import { expect, test } from "vitest";
-import { newId } from "../../../shared/ids.ts";
-import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
-import { marginOf } from "./productFigures.ts";
 import { joinEdits, newProductFields, productInputOf, proposedSku } from "./productForm.ts";
 
 test.each([
@@ -44,15 +41,4 @@ test("what was left empty follows from the rest", () => {
     taxConfig: { gstRate: 0, hsnCode: "" },
   });
   expect(productInputOf(fields, false)).toMatchObject({ brandId: "", priceChangeReason: "" });
-});
-
-test.each([
-  ["has GST in its price", true, true, { gst: 61.02, profit: 58.98, percent: 17 }],
-  ["gets GST on top", true, false, { gst: 0, profit: 120, percent: 30 }],
-  ["is sold without GST", false, true, { gst: 0, profit: 120, percent: 30 }],
-])("the margin of a bag that %s", (_, gstEnabledDefault, isInclusiveOfTax, margin) => {
-  const businessId = newId("shop");
-  saveGstBillingConfig(businessId, { gstEnabledDefault });
-  const taxConfig = { gstRate: 18, isInclusiveOfTax };
-  expect(marginOf({ businessId, purchasePrice: 280, sellingPrice: 400, taxConfig })).toMatchObject(margin);
 });
