@@ -96,23 +96,30 @@ interface Priced {
 /**
  * Goods were counted and priced by one unit, and are by another now: how much of it was one before? 12 where a dozen at ₹60 became
  * pieces at ₹5. Where the price was not converted with it, the unit was only wrong, and all figures stand: 50 pieces of sugar
- * at ₹45 were always kilos. A cost that was converted, too, tells it best, as a single piece may sell at many times its own.
+ * at ₹45 were always kilos. As a single piece may sell at many times its cost, that tells, too, where somebody has typed it anew.
  */
 export function sizeOfFormer(before: Priced, now: Priced): number {
-  if (now.price && now.price === before.price) return 1;
   const size = exactlyIn(1, before.unit, now.unit) ?? 1;
-  const sizeBy = (known: number, typed: number, weightOfLoss = 1) => {
-    const distance = (former: number) => {
-      const gain = Math.log(typed / former);
-      return gain < 0 ? -gain * weightOfLoss : gain;
-    };
-    return distance(known / size) < distance(known) ? size : 1;
+  const { price, cost = 0 } = before;
+  // A piece at ₹5 does not cost ₹32: that is still said of the dozen.
+  const newCost = now.cost !== cost && now.cost && now.cost <= (now.price || now.cost) ? now.cost : 0;
+  const distance = (holds: number) => {
+    const one = now.price * holds;
+    if (price || (cost && newCost)) return 2 * distanceOf(one, price) + distanceOf(newCost * holds, cost);
+    // What had no price yet has a cost, and hardly anybody sells below that.
+    return distanceOf(one, cost) * (one < cost ? 10 : 1);
   };
-  const { cost = 0 } = before;
-  if (cost && now.cost && now.cost !== cost) return sizeBy(cost, now.cost);
-  // What had no price yet has a cost, and hardly anybody sells below that.
-  return before.price ? sizeBy(before.price, now.price) : sizeBy(cost, now.price, 10);
+  return distance(size) < distance(1) ? size : 1;
 }
+
+/** What one costs now: who prices the piece may still say what the dozen costs. */
+export function costOfOne(before: Priced, now: Priced & { cost: number }): number {
+  const { cost = 0 } = before;
+  const size = sizeOfFormer(before, now);
+  return distanceOf(now.cost, cost) < distanceOf(now.cost * size, cost) ? now.cost / size : now.cost;
+}
+
+const distanceOf = (one: number, other: number): number => (one && other ? Math.abs(Math.log(one / other)) : 0);
 
 const number = String.raw`\d+/\d+|\d*[.,\d]*\d[.,]?|half(?: an?)?|aadh[ai]|adh[ai]`;
 const amountWithUnit = new RegExp(`(${number})\\s*([a-z]*)\\s*`, "y");

@@ -265,6 +265,25 @@ test.each([
 });
 
 test.each([
+  ["Dozen", 60, 30, "Pc", 5, 32, 48, 2.67],
+  ["Dozen", 60, 30, "Pc", 15, 32, 48, 2.67],
+  ["Dozen", 60, 30, "Pc", 6, 2.75, 48, 2.75],
+  ["Dozen", 60, 30, "Pc", 90, 45, 4, 45],
+  ["Dozen", 5, 30, "Pc", 5.5, 2.5, 4, 2.5],
+  ["Pc", 5, 4, "Dozen", 60, 4.5, 1 / 3, 54],
+  ["Quintal", 2500, 2200, "Kg", 28, 2400, 400, 24],
+  ["Litre", 120, 100, "ml", 0.13, 0.11, 4000, 0.11],
+  ["Metre", 100, 80, "Ft", 45, 30, 13.123, 30],
+])("four %s at ₹%s that cost ₹%s each, and are priced by the %s at ₹%s and a cost of ₹%s", (...of) => {
+  const [unit, price, cost, next, nextPrice, nextCost, count, costs] = of;
+  const shop = `account-repriced-${of.join("-")}`;
+  const goods = { unit, sellingRate: price, buyingRate: cost };
+  const shown = counter.upsertStockItem({ ...goods, id: "a", name: "A", availableQty: 4 }, shop);
+  const item = changeCounterItem(shop, shown, { ...shown, unit: next, sellingRate: nextPrice, buyingRate: nextCost });
+  expect([item.availableQty, item.buyingRate]).toEqual([expect.closeTo(count, 2), expect.closeTo(costs, 2)]);
+});
+
+test.each([
   ["unit_gm", "Gram"],
   ["unit_pcs", "Pc"],
 ])("goods whose unit was only wrong leave the shelf and the cost as they came (%s)", (unitId, unit) => {

@@ -8,12 +8,19 @@ import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
-import { inUnit, isMeasured, isService, isStrip, sizeOfFormer } from "../../shared/units.ts";
+import { costOfOne, inUnit, isMeasured, isService, isStrip, sizeOfFormer } from "../../shared/units.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { areJoined, book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
-import { asCounted, costIn, countedIn, itemsByProduct, pricedBy } from "../../utils/dukanStoreEngine/shelving.ts";
+import {
+  asCounted,
+  asPriced,
+  costIn,
+  countedIn,
+  itemsByProduct,
+  pricedBy,
+} from "../../utils/dukanStoreEngine/shelving.ts";
 import { stockAfter } from "../../utils/dukanStoreEngine/stockRules.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
@@ -224,11 +231,12 @@ function withUntyped(businessId: string, before: Product, changes: ProductChange
   const { sellingPrice = before.sellingPrice, purchasePrice = before.purchasePrice, mrp = before.mrp } = changes;
   const unit = productCatalogEngine.getBusinessUnits(businessId).find(({ id }) => id === changes.unitId);
   const now = { unit: unit?.code ?? before.unitCode, price: Number(sellingPrice), cost: Number(purchasePrice) };
-  const size = sizeOfFormer({ unit: before.unitCode, price: before.sellingPrice, cost: before.purchasePrice }, now);
+  const former = { unit: before.unitCode, price: before.sellingPrice, cost: before.purchasePrice };
+  const size = sizeOfFormer(former, now);
   if (size === 1) return changes;
   return {
     ...changes,
-    purchasePrice: purchasePrice === before.purchasePrice ? roundCost(purchasePrice / size) : purchasePrice,
+    purchasePrice: roundCost(costOfOne(former, now)),
     mrp: mrp === before.mrp ? roundPrice(now.unit, before.mrp === before.sellingPrice ? now.price : mrp / size) : mrp,
   };
 }
@@ -254,6 +262,7 @@ export function changeCounterItem(businessId: string, shown: StockItem, form: It
   const isOtherUnit = priced.unit !== present.unit;
   const counted = isOtherUnit ? DukanStoreEngine.setUnit(present, priced, businessId) : present;
   const next: StockItem = { ...counted, ...typed };
+  if (isOtherUnit && "buyingRate" in typed) next.buyingRate = costOfOne(asPriced(present), asPriced(priced));
   if (isService(next.unit)) next.buyingRate = 0;
   const item = DukanStoreEngine.upsertStockItem(next, businessId);
   fileCosts(businessId, [item.id]);

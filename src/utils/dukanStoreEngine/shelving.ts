@@ -274,7 +274,7 @@ function withPack(item: StockItem, unit: string, size: number): StockItem {
 }
 
 type PricedBy = Pick<StockItem, "unit" | "sellingRate" | "buyingRate">;
-const asPriced = ({ unit, sellingRate: price, buyingRate: cost }: PricedBy) => ({ unit, price, cost });
+export const asPriced = ({ unit, sellingRate: price, buyingRate: cost }: PricedBy) => ({ unit, price, cost });
 
 /** Counts and prices the item by another unit. Nobody needs to be asked about goods that have waited in that. */
 export const setUnit = (item: StockItem, now: PricedBy, tenantId?: string): StockItem =>
