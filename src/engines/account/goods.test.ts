@@ -161,4 +161,15 @@ test("December keeps its tax by rate when January voids a bill or corrects it, a
   ]);
   const { salesIgstAmount, salesCgstAmount } = getProfitAndLossStatement({ businessId: shop, preset: "THIS_MONTH" });
   expect([salesIgstAmount, salesCgstAmount]).toEqual([-12, -2.58]);
+
+  // The same goods go to the same state after all.
+  sell(100, 12, 112);
+  expect(buildSalesReport({ businessId: shop, preset: "TODAY" }).byGstRate[1]).toEqual({
+    gstRate: 12,
+    taxableAmount: 0,
+    cgst: 6,
+    sgst: 6,
+    igst: -12,
+    tax: 0,
+  });
 });

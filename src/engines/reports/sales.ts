@@ -273,7 +273,7 @@ class GoodsSold {
   byGstRate() {
     return this.rates
       .list()
-      .filter(isAnySold)
+      .filter((row) => isAnySold(row) || row.igst !== 0)
       .sort((a, b) => (a.gstRate ?? 100) - (b.gstRate ?? 100));
   }
 }
