@@ -158,8 +158,11 @@ function shareSale(
     const isLateChange = sumIn(others.filter(isOfOtherDay), "sales") > 0;
     const count = isLateChange ? 0 : Number(!!is) - Number(stood > 0);
     const cost = roundPaise(costOfDishes(is?.items ?? []) - sumIn(others, "cost"));
+    // A clock that was ahead may have given today's name to the record of an earlier day.
+    const id = `party ${order.id} ${today}`;
+    const freeId = shared.some((money) => money.id === id) ? `${id}+` : id;
     books.put("otherMoney", {
-      id: there?.id ?? `party ${order.id} ${today}`,
+      id: there?.id ?? freeId,
       createdAt: there?.createdAt ?? books.now,
       purpose: "SALE",
       label: eventOrderPurpose,

@@ -954,6 +954,13 @@ test.each([20 * 24, -400 * 24])(
     }
     for (const { createdAt = "", paymentDate } of payments) expect(paymentDate).toBe(toLocalDateKey(createdAt));
     expect(till.engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(7000);
+
+    // Also when it is taken back on the very day that the clock had shown.
+    vi.setSystemTime(Date.now() + Math.abs(ahead) * hour);
+    parties!.bookEventOrder(shop, { actor: { id: "u1", name: "Asha" }, isRestaurant: true }, () =>
+      till.engine.updateEventOrder(shop, known.id, { status: "BOOKED" }),
+    );
+    expect(till.engine.getState(shop).otherMoney?.map(({ sale }) => sale?.sales)).toEqual([-5000, 5000]);
   },
 );
 
