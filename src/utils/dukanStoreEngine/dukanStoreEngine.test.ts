@@ -290,6 +290,20 @@ describe("the drawer", () => {
     expect(counter.getSummary("sheet_shop").netCashBalance).toBe(500);
   });
 
+  test("gives nothing back for a price that is put right after a clearance, on whatever lines the goods stand then", () => {
+    counter.setAdminSecurityPin(shop, "1234");
+    const { id } = counter.addQuickBill(sale(100, { items: [line("soap", 50, 2)] }));
+    clear();
+    counter.updateQuickBill(id, { items: [line("soap", 50), line("soap", 45)] });
+    expect(counter.getSummary().netCashBalance).toBe(0);
+    counter.updateQuickBill(id, { items: [line("soap", 45)] });
+    expect(counter.getSummary().netCashBalance).toBe(-50);
+    const { id: spice } = counter.addQuickBill(sale(100, { items: [line("kesar", 1000, 0.1)] }));
+    clear();
+    counter.updateQuickBill(spice, { items: [line("kesar", 1000, 0.096)] });
+    expect(counter.getSummary().netCashBalance).toBe(-4);
+  });
+
   test("does not lose today's cash when a record from before the clearance is corrected", () => {
     counter.setAdminSecurityPin(shop, "1234");
     const monday = counter.addGallaMoneyIn(1000, "Chhutta")!;

@@ -1,8 +1,9 @@
 /** Every step of the counter's books comes here, so that a day that is over keeps what it showed. */
 import { dequal } from "dequal/lite";
-import type { SoldGoods } from "../../shared/bill.ts";
+import type { SoldGoods, SoldLine } from "../../shared/bill.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
-import { spliceBetween } from "../../shared/lists.ts";
+import { groupedBy, spliceBetween } from "../../shared/lists.ts";
+import { roundQuantity } from "../../shared/units.ts";
 import { type Figures, type LateChange, lateChange } from "../lateChanges.ts";
 import { customerOfBill } from "./billRules.ts";
 import { drawerMark } from "./gallaRules.ts";
@@ -70,12 +71,14 @@ const cashOfChange = (isCleared: boolean, isPaidBack: boolean): Pick<LateChange,
 
 /**
  * Goods that come back, or go out after all, are paid for at that moment. A price or a way to pay was only mistyped, and
- * the order of the lines says nothing: each counter has its own.
+ * the lines say nothing: each counter has its own order, and a piece at another price stands on one of its own.
  */
-const piecesOf = (record: object) =>
-  goodsOf(record)
-    ?.items?.map(({ id, quantity }) => `${quantity} ${id}`)
-    .toSorted();
+function piecesOf(record: object): string[] | undefined {
+  const { items } = goodsOf(record) ?? {};
+  const goods = items && [...groupedBy(items, ({ id, unit }) => `${unit} ${id}`).values()];
+  const countOf = (lines: SoldLine[]) => roundQuantity(lines.reduce((sum, { quantity }) => sum + Number(quantity), 0));
+  return goods?.map((lines) => `${countOf(lines)} ${lines[0]!.id}`).toSorted();
+}
 
 /** Nothing of a void bill, which sold nothing. */
 function goodsOf(record: object | undefined): SoldGoods | undefined {
