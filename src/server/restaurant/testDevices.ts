@@ -323,7 +323,7 @@ function readWholeBooksToo({ OpenBooks }: typeof import("./books/openBooks.ts"),
     for (const part of ["changed", "corrected"] as const) {
       for (const key of new Set([...joined[part], ...expected[part]])) {
         const [inPart, inWhole] = [joined, expected].map(
-          (each) => each[part].includes(key) && JSON.stringify(pieceAt(each.state, key)),
+          (each) => each[part].includes(key) && withoutNewIds(JSON.stringify(pieceAt(each.state, key))),
         );
         if (inPart !== inWhole) unnamed.push(`${key} is ${part} otherwise in the whole books:\n${inPart}\n${inWhole}`);
       }
@@ -331,6 +331,9 @@ function readWholeBooksToo({ OpenBooks }: typeof import("./books/openBooks.ts"),
     return joined;
   };
 }
+
+/** The joining names the changes of a ticket that it makes itself, each time anew. */
+const withoutNewIds = (text = ""): string => text.replace(/"kc_\w+"/g, '"kc"');
 
 /** Ids fall alike for one seed: of two records made in one millisecond, the ids may decide which stands first. */
 const cryptoOf = (dice: Dice): Crypto =>
