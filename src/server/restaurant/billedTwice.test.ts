@@ -165,6 +165,20 @@ test.each([
   expect(tills[0].engine.getTables(shop).find(({ id }) => id === "T5")).toMatchObject({ status: "VACANT" });
 });
 
+test("a second bill of what one guest's share has left names the other bill, and not the share", async () => {
+  await openTills();
+  tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
+  await everybodyHears();
+  tills[1].engine.settleTableSplitBill(shop, "T5", [{ ...thali, qty: 1 }], "CASH");
+  await everybodyHears();
+  const [first, second] = [settle(tills[0]), settle(tills[1])];
+  await everybodyHears();
+  expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
+  expect(told).toEqual([
+    expect.stringContaining(`another till (${first.billNumber}, ₹310). Your bill ${second.billNumber}`),
+  ]);
+});
+
 test("two guests' shares of one plate, taken at two tills, are one", async () => {
   await openTills();
   tills[0].engine.sendKotToKitchen(shop, "T5", [

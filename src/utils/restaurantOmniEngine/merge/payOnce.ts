@@ -46,7 +46,7 @@ export function payOnce(joined: JoinedBooks, stored: RestaurantOmniState, newIds
     const others = [...ids]
       .flatMap((other) => findById(state.bills, other) ?? [])
       .filter((other) => other.id !== id && other.sharesOrderWith !== id && isStanding(other))
-      .sort(oldestFirst);
+      .sort(newestFirst);
     const isBefore = (other: RestaurantBill) => (arrival.get(other.id) ?? -1) < place;
     // One that still waits for the owner's approval gives way to one that counts.
     const givesWay = (other: RestaurantBill) => isWaiting(other) && !isWaiting(bill);
@@ -79,9 +79,9 @@ export function keepChangedOrders(joined: JoinedBooks, stored: RestaurantOmniSta
 
 const isWaiting = (bill: RestaurantBill): boolean => bill.approvalStatus === "PENDING_APPROVAL";
 
-/** The list may hold these bills alone, in any order: their times say which was there first. */
-const oldestFirst = (a: RestaurantBill, b: RestaurantBill): number =>
-  `${countedFrom(a)} ${a.id}` < `${countedFrom(b)} ${b.id}` ? -1 : 1;
+/** The list may hold these bills alone, in any order: their times say which came last. */
+const newestFirst = (a: RestaurantBill, b: RestaurantBill): number =>
+  `${countedFrom(a)} ${a.id}` > `${countedFrom(b)} ${b.id}` ? -1 : 1;
 
 /** The bills of each part of an order. */
 function billsByPart(bills: readonly RestaurantBill[]): Map<string, string[]> {
@@ -98,15 +98,16 @@ function billsByPart(bills: readonly RestaurantBill[]): Map<string, string[]> {
 
 /** Takes off a bill what earlier ones have taken. */
 function decide(joined: JoinedBooks, bill: RestaurantBill, earlier: readonly RestaurantBill[]): void {
-  const [first] = earlier;
+  // Guests may have paid their shares before, or on a till whose clock is wrong.
+  const sameOrder = earlier.find((other) => isSameSet(listOf(bill.closedParts), listOf(other.closedParts)));
+  const first = sameOrder ?? earlier[0];
   if (!first) {
     const gone = changedAway(joined, bill);
     if (gone.length > 0) shorten(joined, bill, gone);
     return;
   }
-  const isSameOrder = isSameSet(listOf(bill.closedParts), listOf(first.closedParts));
   const paid = paidTwice(joined, bill, earlier);
-  if (isSameOrder) shorten(joined, bill, paid, first, []);
+  if (sameOrder) shorten(joined, bill, paid, first, []);
   else if (paid.length > 0) shorten(joined, bill, paid, first);
   else if (takesOf(bill).length === 0) {
     // From an older till, which doesn't say what it took: people look at them.
