@@ -133,7 +133,8 @@ function joinHeader(joined: JoinedBooks, arrived: Arrived, unsent?: Record<strin
     isSame(meta?.[field] ?? undefined, other?.[field] ?? undefined) &&
     (!other?.changedAt || other.changedAt[field] === meta?.changedAt?.[field]);
   const isAsArrived = isAs(arrived.restaurantMeta);
-  const isAsStored = isAs(stored);
+  // The server reads single fields, and may have read none with a time.
+  const isAsStored = isAs({ changedAt: {}, ...stored });
   for (const field of metaFieldsOf(arrived.restaurantMeta)) {
     if (!isAsArrived(field)) corrected.push(`restaurantMeta/${field}`);
   }
