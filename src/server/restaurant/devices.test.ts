@@ -335,6 +335,38 @@ test("bills that a till without a network has voided or deleted stay so when som
   expect([till, office].map(salesAt)).toEqual(Array(2).fill(["APPROVED", 80, -40]));
 });
 
+test("a day on which a bill was voided keeps what it showed when a till without a network corrects the bill a day later", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const [till, office] = [await restaurant.openDevice("till"), await restaurant.openDevice("office")];
+  till.engine.setAdminSecurityPin(shop, "2580");
+  till.engine.sendKotToKitchen(shop, "T2", [line("naan")]);
+  const { id } = till.engine.settleTableBill(shop, "T2", "CASH");
+  till.engine.clearGallaWithPin(shop, "2580");
+  await calmDown(restaurant);
+  office.isOffline = true;
+  vi.setSystemTime(Date.now() + 24 * hour);
+  till.engine.rejectBill(shop, id, "Money given back");
+  await restaurant.pass(2_000);
+  vi.setSystemTime(Date.now() + 24 * hour);
+  office.engine.updateBill(shop, id, { items: [{ ...line("naan"), unitPrice: 100 }] });
+  await calmDown(restaurant);
+  for (const { engine } of [till, office]) {
+    const days = ["2026-12-30", "2026-12-31", "2027-01-01"];
+    expect(days.map((day) => engine.getFigures(shop, day, day).bills.sales)).toEqual([40, -40, 0]);
+    expect(engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(-40);
+  }
+
+  const { lateChanges = [] } = till.engine.getState(shop);
+  const fromOlderPages = lateChanges.map(({ isTakenOut, ...change }) => ({
+    ...change,
+    ...(isTakenOut && { voids: 1 }),
+  }));
+  const { lateChangesIn } = till.modules();
+  expect(lateChangesIn(fromOlderPages).map((change) => change.id)).toEqual(
+    lateChangesIn(lateChanges).map((change) => change.id),
+  );
+});
+
 test("a new device takes over the menu, sends nothing of its own, and rings only for open orders", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const { network, pass, orderAsGuest } = restaurant;
