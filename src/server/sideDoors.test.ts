@@ -443,9 +443,13 @@ test("with tables alone nobody writes money, and what staff book carries their o
     { id: "e3", ...own },
   ]);
 
-  // By a diner's mobile everybody knows the id of the khata that he will get, and by a bill's that of its debt.
+  // By a diner's mobile everybody knows the id of the khata that he will get, by a bill's that of its debt, and by a party's
+  // order that of its sale.
   const ahead = { at: "2099-01-01T00:00:00.000Z", deleted: true };
   await push(waiter, { deletedIds: { rkh_9000000002: ahead, kb_b7: ahead } });
+  const party = { id: "party evt_1798610400000_k2 2026-12-30", createdAt: now, purpose: "SALE", text: "EVT-201" };
+  await push(cashier, { deletedIds: { [party.id]: { ...ahead, list: "otherMoney" } } });
+  expect((await push(cashier, { otherMoney: [{ ...party, cash: 0, upi: 0 }] })).otherMoney).toMatchObject([party]);
   const diner = { id: "rkh_9000000002", name: "Imran", phone: "9000000002", createdAt: now };
   const credit = { grossTotal: 190, udhaarAmount: 190, paymentMode: "UDHAAR", khataCustomerId: diner.id, items: [] };
   const { khataCustomers } = await push(cashier, {

@@ -28,6 +28,11 @@ export interface ListRules {
    * deletes any of them for its staff.
    */
   isKept: boolean;
+  /**
+   * The ids of some records are known before they come, as that of a diner's account by his mobile, or of a party's sale by
+   * its order: nobody deletes them ahead.
+   */
+  hasKnownIds: boolean;
   /** Each record may bring cash into the drawer or take it out, and counts there until a clearance names it. */
   movesCash: boolean;
   /** Whose changes count; everybody has the floor or the kitchen. */
@@ -65,6 +70,7 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: true,
+    hasKnownIds: false,
     movesCash: false,
     writers: "everybody",
     lists: { items: [] },
@@ -74,6 +80,7 @@ export const listRules = {
     isDated: false,
     size: "short",
     isKept: true,
+    hasKnownIds: true,
     movesCash: false,
     writers: "everybody",
     needs: ["label", "code"],
@@ -84,6 +91,7 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: true,
+    hasKnownIds: false,
     movesCash: true,
     writers: ["POS_BILLING"],
     lists: { items: [] },
@@ -93,6 +101,7 @@ export const listRules = {
     isDated: true,
     size: "long",
     isKept: true,
+    hasKnownIds: true,
     movesCash: true,
     writers: khataModules,
   },
@@ -101,6 +110,7 @@ export const listRules = {
     isDated: true,
     size: "short",
     isKept: false,
+    hasKnownIds: true,
     movesCash: false,
     writers: khataModules,
   },
@@ -109,6 +119,7 @@ export const listRules = {
     isDated: false,
     size: "short",
     isKept: false,
+    hasKnownIds: false,
     movesCash: false,
     writers: "everybody",
     needs: ["name"],
@@ -118,6 +129,7 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: false,
+    hasKnownIds: false,
     movesCash: true,
     writers: cashModules,
   },
@@ -126,6 +138,7 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: false,
+    hasKnownIds: false,
     movesCash: true,
     writers: cashModules,
   },
@@ -134,6 +147,7 @@ export const listRules = {
     isDated: true,
     size: "short",
     isKept: true,
+    hasKnownIds: false,
     movesCash: false,
     writers: cashModules,
   },
@@ -142,6 +156,7 @@ export const listRules = {
     isDated: true,
     size: "long",
     isKept: false,
+    hasKnownIds: false,
     // What a party pays stands in its order, and each payment counts by itself.
     movesCash: false,
     writers: cashModules,
@@ -152,6 +167,7 @@ export const listRules = {
     isDated: true,
     size: "short",
     isKept: true,
+    hasKnownIds: false,
     movesCash: false,
     writers: "everybody",
     lists: { items: [] },
@@ -161,6 +177,7 @@ export const listRules = {
     isDated: true,
     size: "long",
     isKept: true,
+    hasKnownIds: false,
     movesCash: true,
     writers: cashModules,
   },
@@ -169,6 +186,7 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: false,
+    hasKnownIds: true,
     movesCash: true,
     writers: cashModules,
   },
