@@ -2,10 +2,11 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { startPostgres } from "../../db/testPostgres.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
+import { listOf } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
 import { addLine } from "../../utils/restaurantOmniEngine/lines.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/merge/khata.ts";
-import { recordLists } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { recordLists, rulesOf } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import type { NewEventOrder } from "../../utils/restaurantOmniEngine/payloads.ts";
 import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
 import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";
@@ -654,11 +655,16 @@ test("a new price, number and order stay, whatever a till books meanwhile that h
   }
 });
 
-test("the server takes every kind of record that a till writes", async () => {
+test.each([
+  ["writes", 0],
+  ["writes without a network, on the day that it was when they happened and not by a clock twenty days ahead", 20 * 24],
+])("the server takes every kind of record that a till %s", async (_, ahead) => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("till");
   await hear(till);
   const { engine } = till;
+  till.isOffline = ahead > 0;
+  till.clock.aheadMs = ahead * hour;
   engine.setAdminSecurityPin(shop, "4711");
   engine.syncRestaurantMeta(shop, { address: "Lane 1", logoUrl: null });
   engine.addDish(shop, { name: "Naan", fullPrice: 40, category: "Breads" });
@@ -697,9 +703,10 @@ test("the server takes every kind of record that a till writes", async () => {
   engine.clearGallaWithPin(shop, "4711");
   // Corrected on a later day.
   await restaurant.pass(1_000);
-  till.clock.aheadMs = 24 * hour;
+  till.clock.aheadMs = (ahead + 24) * hour;
   engine.updateBill(shop, bill.id, { items: [line("dal")], roundOffAdjustment: 0.5 });
   await restaurant.pass(5_000);
+  await calmDown(restaurant);
 
   const server = (await restaurant.serverState())!;
   const { deviceSync, ...books } = engine.getState(shop);
@@ -707,6 +714,15 @@ test("the server takes every kind of record that a till writes", async () => {
   const lacking = recordLists.filter((list) => books[list]?.length !== server[list]?.length || !server[list]?.length);
   // Only the server's bot writes them.
   expect(lacking).toEqual(["whatsappOrders"]);
+
+  // A list inside a record follows from other records.
+  const plain = (_: string, value: unknown) => (Array.isArray(value) ? undefined : value);
+  const left = recordLists
+    .filter((list) => rulesOf(list)!.isDated)
+    .flatMap((list) => listOf<object>(server[list]).map((record) => JSON.stringify(record, plain)))
+    .flatMap((record) => [...record.matchAll(/"(\w+)":"([\d-]+T[\d:.]+Z)"/g)])
+    .filter(([, name, time]) => name !== "updatedAt" && Date.parse(time!) > Date.now());
+  expect(left).toEqual([]);
 });
 
 test("a record that the server can't store keeps none of the others waiting", async () => {

@@ -1,8 +1,8 @@
 /**
  * What a device's time means: its own clock, corrected by how far that was off when the server last answered
  * (`shopNowMs`). While the server can't be heard, nobody notices that the clock is set, or begins anew with an empty
- * battery. So a device hears the server before it sends anything, and `hearTime` then puts right what it has written
- * meanwhile, before anybody else sees it.
+ * battery. So a device hears the server before it sends anything, and `followClock` then puts right what it has
+ * written meanwhile, before anybody else sees it.
  *
  * That was written between the server's last word and now. A time outside is moved by what the clock has turned out to be
  * off. Where somebody had put the clock right by then, nobody knows by how much: what was to come means now, and what was
@@ -37,7 +37,7 @@ const timesBefore = new Set(["of", "inDrawerAt"]);
 export function hearTime(businessId: string, serverNow: string | undefined, askedAt: number): void {
   const state = loadState(businessId);
   const device = deviceSyncOf(state);
-  const { clockOffset: known = 0, heardHour = 0, unsent } = device;
+  const { clockOffset: known = 0, heardHour = 0 } = device;
   const clockOffset = offsetBy(Date.parse(serverNow ?? ""), askedAt, device);
   if (clockOffset === undefined) return;
   const now = deviceMs() + clockOffset;
@@ -45,27 +45,18 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
   if (!isSame(deviceSync, device)) putBooks(businessId, { ...state, deviceSync }, true);
 
   const canBe = (ms: number) => ms >= heardHour && ms <= now + 60_000;
-  const right = (time: string, isTooEarly = false): string => {
+  followClock(businessId, device.unsent, (time, isTooEarly) => {
     const ms = Date.parse(time);
     const then = [ms, ms + clockOffset - known].find(canBe) ?? (ms > now ? now : isTooEarly ? heardHour : ms);
     return then === ms || Number.isNaN(ms) ? time : new Date(then).toISOString();
-  };
-  /** A list inside a record, such as an account's bills, follows from other records. */
-  const rightIn = (value: unknown, isTooEarly: boolean, name = ""): unknown => {
-    const isTime = typeof value === "string" && namesOfTimes.test(name);
-    if (!isMap(value)) return isTime ? right(value, isTooEarly && !timesBefore.has(name)) : value;
-    return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, rightIn(part, isTooEarly, field)]));
-  };
-  /** What a party paid stands in its order, which the server may know: before the booking or after now nobody paid. */
-  const rightPayments = ({ createdAt: bookedAt, payments }: EventOrder, mark: string): EventPayment[] =>
-    payments.map((payment) => {
-      const { createdAt = bookedAt, paymentDate } = payment;
-      const isTooEarly = createdAt < bookedAt || isMadeTooEarly(mark);
-      if (!isMadeHere(mark) && !isTooEarly && Date.parse(createdAt) <= now) return payment;
-      const at = right(createdAt, isTooEarly);
-      const isOfItsDay = paymentDate === toLocalDateKey(createdAt);
-      return { ...payment, createdAt: at, paymentDate: isOfItsDay ? toLocalDateKey(at) : paymentDate };
-    });
+  });
+}
+
+/** What a time means by the clock that was heard; `isTooEarly` says that it lies before the server's last word and can't be. */
+type RightTime = (time: string, isTooEarly?: boolean) => string;
+
+/** Puts right what this device has written since the server's last word. */
+function followClock(businessId: string, unsent: DeviceSync["unsent"], right: RightTime): void {
   const redated = new Map<string, string>();
   changeRestaurant(businessId, (books) => {
     books.forgetDays();
@@ -76,8 +67,9 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
       // An entry of a bill follows the bill, and another book's money has the date that a person gave it there.
       if (!record || isBillEntry(record.id) || "deviceId" in record) continue;
       // What was only corrected since was made by a clock that was right.
-      const dated = isMadeHere(mark) ? (rightIn(record, isMadeTooEarly(mark)) as typeof record) : record;
-      const next = "payments" in record ? { ...dated, payments: rightPayments(record as never, mark) } : dated;
+      const dated = isMadeHere(mark) ? (withRightTimes(record, isMadeTooEarly(mark), right) as typeof record) : record;
+      const next =
+        "payments" in record ? { ...dated, payments: rightPayments(record as never, mark, right, books.now) } : dated;
       if (isSame(next, record)) continue;
       books.put(list, "isToday" in next ? markToday([next])[0]! : next);
       if (madeAt(next) !== madeAt(record)) redated.set(madeAt(record), madeAt(next));
@@ -101,6 +93,31 @@ export function hearTime(businessId: string, serverNow: string | undefined, aske
   // Credit and repayments stand in the counter's khata, too, and are told there by their times.
   if (redated.size > 0) DukanStoreEngine.redateUdhaar(redated, businessId);
 }
+
+/** A list inside a record, such as an account's bills, follows from other records. */
+function withRightTimes(value: unknown, isTooEarly: boolean, right: RightTime, name = ""): unknown {
+  const isTime = typeof value === "string" && namesOfTimes.test(name);
+  if (!isMap(value)) return isTime ? right(value, isTooEarly && !timesBefore.has(name)) : value;
+  return Object.fromEntries(
+    Object.entries(value).map(([field, part]) => [field, withRightTimes(part, isTooEarly, right, field)]),
+  );
+}
+
+/** What a party paid stands in its order, which the server may know: before the booking or after now nobody paid. */
+const rightPayments = (
+  { createdAt: bookedAt, payments }: EventOrder,
+  mark: string,
+  right: RightTime,
+  now: string,
+): EventPayment[] =>
+  payments.map((payment) => {
+    const { createdAt = bookedAt, paymentDate } = payment;
+    const isTooEarly = createdAt < bookedAt || isMadeTooEarly(mark);
+    if (!isMadeHere(mark) && !isTooEarly && createdAt <= now) return payment;
+    const at = right(createdAt, isTooEarly);
+    const isOfItsDay = paymentDate === toLocalDateKey(createdAt);
+    return { ...payment, createdAt: at, paymentDate: isOfItsDay ? toLocalDateKey(at) : paymentDate };
+  });
 
 /** How far the server's clock is ahead of this device's; nothing where the answer does not tell. */
 function offsetBy(serverMs: number, askedAt: number, { clockOffset = 0, heardHour = 0 }: DeviceSync) {
