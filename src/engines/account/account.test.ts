@@ -13,7 +13,7 @@ import { expenseEngine } from "../expenses/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
 import { buildExpenseReport, buildSalesReport } from "../reports/index.ts";
 import { resolveReportPeriod } from "../reports/periods.ts";
-import { joinBooks } from "./money.ts";
+import { beginOneAccount } from "./money.ts";
 import {
   holdParty,
   type PartiesSold,
@@ -50,9 +50,9 @@ test("what the back office paid before the books were joined never leaves the dr
   pay(900);
   expect(counter.getSummary(shop).netCashBalance).toBe(0);
   setClock(Date.UTC(2026, 10, 9));
-  joinBooks(shop);
+  beginOneAccount(shop);
   setClock(Date.UTC(2026, 10, 10));
-  joinBooks(shop);
+  beginOneAccount(shop);
   pay(70);
   expect(counter.getSummary(shop).netCashBalance).toBe(-70);
 });
@@ -60,7 +60,7 @@ test("what the back office paid before the books were joined never leaves the dr
 test("a till whose clock ran ahead when it was first opened forgets no money", () => {
   const shop = "account-clock";
   setClock(Date.UTC(2026, 10, 9, 12));
-  joinBooks(shop);
+  beginOneAccount(shop);
   setClock(Date.UTC(2026, 10, 9, 11));
   const paid = { purpose: "Instalment", amount: 30, method: "CASH", paymentId: "p1", partyName: "Ravi" } as const;
   moveMoney(shop, { ...paid, actor: owner });
@@ -76,7 +76,7 @@ test("what the back office takes after a clearance lies in the drawer, though a 
     moveMoney(shop, { ...of, amount, actor: owner });
   };
   const clear = () => counter.clearGallaWithPin(shop, "4321");
-  joinBooks(shop);
+  beginOneAccount(shop);
   counter.setAdminSecurityPin(shop, "4321");
   on(11, 9);
   counter.addGallaMoneyIn(100, "Khulla", "Asha", shop);

@@ -89,7 +89,7 @@ function sinceJoined<One extends { createdAt: string }>(read: (businessId: strin
 }
 
 /** From a shop's first day with one account on, the back office's cash counts in the drawer. */
-export const joinBooks = (businessId: string): void =>
+export const beginOneAccount = (businessId: string): void =>
   DukanStoreEngine.joinBooks(
     businessId,
     backOfficeMoney(businessId).map(({ createdAt }) => createdAt),

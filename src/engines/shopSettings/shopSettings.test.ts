@@ -7,7 +7,7 @@ import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { counterSummary, joinBooks } from "../account/money.ts";
+import { beginOneAccount, counterSummary } from "../account/money.ts";
 import { peopleOf } from "../account/people.ts";
 import { productOfItem } from "../account/shelf.ts";
 import { changeBillWithPlan, collectInstallmentAndSave, createContractAndSave, planFromBill } from "../emi/index.ts";
@@ -162,7 +162,7 @@ test.each([
 });
 
 test("cleared test data leaves drawer, stock and khata as if nothing had been tried", async () => {
-  joinBooks(shop);
+  beginOneAccount(shop);
   const rice = { id: "rice", name: "Chawal", category: "Kirana", unit: "Kg", buyingRate: 50, sellingRate: 60 };
   DukanStoreEngine.upsertStockItem({ ...rice, availableQty: 10, minStockLevel: 1 }, shop);
   const line = { id: "rice", name: "Chawal", price: 60, quantity: 4, unit: "Kg", gstRate: 0 };

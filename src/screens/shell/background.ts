@@ -38,7 +38,7 @@ export const restaurantPull: ShopWork = ({ businessId, industry }) => {
  * everybody's: its books carry a copy of what was paid at this device's other books.
  */
 export const oneAccount: ShopWork = ({ businessId, industry }) => {
-  void import("../../engines/account/money.ts").then(({ joinBooks }) => joinBooks(businessId));
+  void import("../../engines/account/money.ts").then(({ beginOneAccount }) => beginOneAccount(businessId));
   if (industry !== "RESTAURANT_CAFE_KESTRAVA") return undefined;
   let stop = () => {};
   let isOver = false;

@@ -436,7 +436,7 @@ test("a party is sold once, whatever two tills do with it before they have heard
   });
   const books = new Map<string, Awaited<ReturnType<typeof loadBooks>>>();
   await openTills(async (name) => books.set(name, await loadBooks()));
-  for (const { name } of tills) books.get(name)!.joinBooks(shop);
+  for (const { name } of tills) books.get(name)!.beginOneAccount(shop);
   const { id } = tills[0].engine.createEventOrder(shop, {
     hostName: "Meena",
     hostPhone: "",

@@ -6,7 +6,7 @@ import { listOf } from "../../shared/lists.ts";
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type CurrentActor, currentActor } from "../../utils/actor.ts";
 import { countedOf, type Figures } from "../../utils/lateChanges.ts";
-import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateChanges.ts";
+import { moneyLists, nameOfRecord } from "../../utils/restaurantOmniEngine/lateAtTables.ts";
 import { type CashList, cashInto, cashLists } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import type { RecordList } from "../../utils/restaurantOmniEngine/merge/listRules.ts";

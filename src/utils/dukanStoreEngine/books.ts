@@ -8,7 +8,7 @@ import { withOwnNumbers } from "./billNumbers.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import { withOneEffect } from "./doneTwice.ts";
 import { khataTotals, withOneKhataEach, withWholeKhatas } from "./khataTwice.ts";
-import { withLateChanges } from "./lateChanges.ts";
+import { withLateChanges } from "./lateAtCounter.ts";
 import { momentFor } from "./moments.ts";
 import type { DukanState, StockItem, UdhaarAccount } from "./types.ts";
 import { withoutBill } from "./udhaarRules.ts";

@@ -13,7 +13,7 @@ import { stampAfter } from "../../shared/stamps.ts";
 import { defineBook } from "../documents/index.ts";
 import { createInitialState } from "./floor.ts";
 import { type ChangedKhata, mirrorKhata } from "./khataMirror.ts";
-import { lateChangesOf } from "./lateChanges.ts";
+import { lateChangesOf } from "./lateAtTables.ts";
 import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { joinWindows, withJoinedFields } from "./merge/index.ts";

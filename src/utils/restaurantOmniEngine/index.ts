@@ -84,7 +84,7 @@ export { hasFreeSlot, withoutSpareSlots } from "./counterSlots.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 export type { TableKhata } from "./khataHolders.ts";
 export { getTicketChanges } from "./kitchenChanges.ts";
-export { goodsOfBill } from "./lateChanges.ts";
+export { goodsOfBill } from "./lateAtTables.ts";
 export { paymentsOf, timeOfPayment } from "./ledgers.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, plateName, sellsHalf } from "./lines.ts";
 export { hasPlateCount } from "./merge/dishes.ts";

@@ -5,7 +5,7 @@ import { DukanStoreEngine as counter } from "../dukanStoreEngine/index.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
 import { mirrorKhata } from "./khataMirror.ts";
-import { joinBooks } from "./merge/index.ts";
+import { joinCopies } from "./merge/index.ts";
 import { saveState } from "./outsideChanges.ts";
 import { line, newShop } from "./testRestaurant.ts";
 import type { RestaurantOmniState } from "./types.ts";
@@ -323,7 +323,7 @@ test("a clearing that an older page had dated years ahead empties the drawer unt
   const ahead = { ...restaurant.getState(shop), restaurantMeta: { gallaClearedAtIso: "2028-02-04T06:04:47.524Z" } };
   const gallaClearedAtIso = new Date().toISOString();
   const heard = (unsent: Record<string, string>) =>
-    joinBooks(ahead, { restaurantMeta: { gallaClearedAtIso } }, { unsent }).state.restaurantMeta;
+    joinCopies(ahead, { restaurantMeta: { gallaClearedAtIso } }, { unsent }).state.restaurantMeta;
   expect(heard({})).toEqual({ gallaClearedAtIso });
   expect(heard({ "restaurantMeta/gallaClearedAtIso": "" })).toEqual(ahead.restaurantMeta);
 });
@@ -344,7 +344,7 @@ test("what is sold after a clearing counts, also when the clock had run ahead an
   restaurant.addGallaMoneyIn(shop, { amount: 30, reason: "" });
   expect(galla(shop)).toBe(230);
   expect(restaurant.getKhataCustomers(shop)).toMatchObject([{ totalUdhaar: 70 }]);
-  const { bills, kots, khataCustomers } = joinBooks(server, restaurant.getState(shop), {}).state;
+  const { bills, kots, khataCustomers } = joinCopies(server, restaurant.getState(shop), {}).state;
   expect([bills.length, kots.length, khataCustomers[0]?.totalUdhaar]).toEqual([2, 2, 70]);
 
   restaurant.clearGallaWithPin(shop, "4321");

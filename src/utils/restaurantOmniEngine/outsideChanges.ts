@@ -2,7 +2,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { changeRestaurant, deviceSyncOf, emitUpdate, loadState, putBooks } from "./books.ts";
 import { mirrorKhata } from "./khataMirror.ts";
-import { changesOfDocument, joinBooks } from "./merge/index.ts";
+import { changesOfDocument, joinCopies } from "./merge/index.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { scheduleServerPush } from "./sync.ts";
 import type { RestaurantOmniState } from "./types.ts";
@@ -13,7 +13,7 @@ export function saveState(businessId: string, state: RestaurantOmniState, notify
     businessId,
     (books) => {
       const changes = changesOfDocument(books.state, state, books.now, () => `part_${nowMs()}`);
-      const joined = joinBooks(books.state, changes);
+      const joined = joinCopies(books.state, changes);
       Object.assign(books.state, joined.state);
       for (const key of joined.changed) books.mark(key);
       return joined.changed.length > 0;

@@ -6,7 +6,7 @@ import { deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
 import { hearTime } from "./deviceTime.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { knowsMoreOfSale } from "./merge/dishes.ts";
-import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
+import { changesOfDocument, type JoinedBooks, joinCopies, withJoinedFields } from "./merge/index.ts";
 import { recordLists } from "./merge/listRules.ts";
 import { own } from "./merge/marks.ts";
 import { metaFieldsOf, metaTimeOf } from "./merge/meta.ts";
@@ -82,7 +82,7 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
     ...Object.fromEntries(stillUnsent),
   };
   const arrived = arrivedIn(answer, local, isFirst);
-  const joined = joinBooks(isFirst && hasFloor ? withoutUntouched(local, unsent) : local, arrived, { unsent });
+  const joined = joinCopies(isFirst && hasFloor ? withoutUntouched(local, unsent) : local, arrived, { unsent });
   const isNews = joined.changed.length > 0;
   const next: DeviceSync = {
     ...device,
@@ -131,7 +131,7 @@ export function takeOlder(businessId: string, { state, older }: ServerAnswer): v
   const device = deviceSyncOf(local);
   const markToday = todayMarker(local);
   const arrived = { ...state, ...(state?.bills && { bills: markToday(state.bills) }) };
-  const joined = joinBooks(local, arrived, { unsent: device.unsent });
+  const joined = joinCopies(local, arrived, { unsent: device.unsent });
   putBooks(businessId, { ...joined.state, deviceSync: { ...device, older: older ?? undefined } });
 }
 

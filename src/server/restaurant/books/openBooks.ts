@@ -10,7 +10,7 @@ import { showKhata } from "../../../utils/restaurantOmniEngine/merge/figures.ts"
 import {
   changesOfDocument,
   type JoinedBooks,
-  joinBooks,
+  joinCopies,
   withJoinedFields,
 } from "../../../utils/restaurantOmniEngine/merge/index.ts";
 import { recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
@@ -157,7 +157,7 @@ export class OpenBooks {
       if (this.head) await this.load(askAfter(this.state, arrived, this.head));
     }
     await this.loadSharedOrders(arrived);
-    const joined = joinBooks(this.state, arrived);
+    const joined = joinCopies(this.state, arrived);
     if (joined.changed.length === 0) return joined;
     this.noteClearings(joined.state);
     this.fields = headFieldsOf(joined.state);

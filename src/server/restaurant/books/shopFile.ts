@@ -4,7 +4,7 @@
  */
 import { readdir, readFile, rename } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
-import { joinBooks } from "../../../utils/restaurantOmniEngine/merge/index.ts";
+import { joinCopies } from "../../../utils/restaurantOmniEngine/merge/index.ts";
 import { combined } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 
@@ -43,7 +43,7 @@ export async function readShopFile(path: string): Promise<ShopFile | undefined> 
   const last = lines.at(-1);
   if (!last) return file;
   const changes = combined(lines.map((line) => line.changes));
-  const { state } = joinBooks(file.state, changes, { unsent: {}, keepsOrder: true });
+  const { state } = joinCopies(file.state, changes, { unsent: {}, keepsOrder: true });
   return { ...file, state, updatedAt: last.updatedAt, updatedBy: last.updatedBy, revision: last.revision };
 }
 

@@ -33,7 +33,7 @@ export interface JoinOptions {
   keepsOrder?: boolean;
 }
 
-export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options: JoinOptions = {}): JoinedBooks {
+export function joinCopies(before: RestaurantOmniState, arrived: Arrived, options: JoinOptions = {}): JoinedBooks {
   const { unsent } = options;
   const stored = withJoinedFields(before);
   const joined: JoinedBooks = { state: { ...stored }, changed: [], corrected: [], leftAccounts: [] };
