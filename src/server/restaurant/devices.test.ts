@@ -356,16 +356,6 @@ test("a day on which a bill was voided keeps what it showed when a till without 
     expect(days.map((day) => engine.getFigures(shop, day, day).bills.sales)).toEqual([40, -40, 0]);
     expect(engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(-40);
   }
-
-  const { lateChanges = [] } = till.engine.getState(shop);
-  const fromOlderPages = lateChanges.map(({ isTakenOut, ...change }) => ({
-    ...change,
-    ...(isTakenOut && { voids: 1 }),
-  }));
-  const { lateChangesIn } = till.modules();
-  expect(lateChangesIn(fromOlderPages).map((change) => change.id)).toEqual(
-    lateChangesIn(lateChanges).map((change) => change.id),
-  );
 });
 
 test("a new device takes over the menu, sends nothing of its own, and rings only for open orders", async () => {

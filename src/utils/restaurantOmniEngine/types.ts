@@ -424,8 +424,6 @@ export interface RestaurantLateChange extends LateChange, Clearable {
   drawerCash?: number;
   /** Void or deleted by it. */
   isTakenOut?: true;
-  /** Of a bill, from some older pages: how often it had been void by then. */
-  voids?: number;
   updatedAt?: string;
 }
 

@@ -10,17 +10,12 @@ export const lateChangesIn = oncePerVersion((changes: readonly RestaurantLateCha
   const takenOut = new Set<string>();
   return changes
     .toSorted((a, b) => (a.at < b.at ? -1 : Number(a.at > b.at) || (a.id < b.id ? -1 : 1)))
-    .filter((change) => {
-      const { recordId, was } = change;
+    .filter(({ recordId, was, isTakenOut }) => {
       // Whoever brings a record back finds that it counted for nothing.
-      const isUnheard = takenOut.has(recordId) && !takesOut(change) && Object.values(was).some(Boolean);
-      if (takesOut(change)) takenOut.add(recordId);
+      const isUnheard = takenOut.has(recordId) && !isTakenOut && Object.values(was).some(Boolean);
+      if (isTakenOut) takenOut.add(recordId);
       else if (!isUnheard) takenOut.delete(recordId);
       return !isUnheard;
     })
     .map((change): LateChange => (change.countsFrom ? { ...change, movedAt: change.countsFrom } : change));
 });
-
-/** Some older pages say only how often the bill had been void. */
-const takesOut = ({ isTakenOut, voids, is }: RestaurantLateChange): boolean =>
-  isTakenOut ?? (!!voids && is.count === 0);
