@@ -1223,9 +1223,10 @@ test.each(seeds)(
       },
       () => {
         const { engine } = till();
-        const { activeItems, heldDraftItems = [] } = engine.getTables(shop).find(({ id }) => id === "PARCEL")!;
-        const mode = dice.pick(["CASH", activeItems.length > 0 ? "CASH" : "UPI"] as const)!;
-        engine.settleTableBill(shop, "PARCEL", mode, { pendingDraftItems: [...heldDraftItems, parcel()] });
+        const slot = engine.getTables(shop).find(({ id }) => id === "PARCEL")!;
+        const mode = dice.pick(["CASH", slot.activeItems.length > 0 ? "CASH" : "UPI"] as const)!;
+        const pendingDraftItems = [...linesAfterPrint(slot), ...(slot.heldDraftItems ?? []), parcel()];
+        engine.settleTableBill(shop, "PARCEL", mode, { pendingDraftItems });
       },
       // Two tills serve a customer each at the parcel counter.
       ...Array<() => void>(2).fill(() => {
