@@ -155,7 +155,8 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
             set({ accountId: id, customerName: name, customerPhone: isPlaceholderPhone(phone) ? "" : phone })
           }
           onChangeName={(customerName) => set({ customerName, accountId: "" })}
-          onChangePhone={(customerPhone) => set({ customerPhone, accountId: "" })}
+          // A mobile typed for whoever owes is a new one of his account.
+          onChangePhone={(customerPhone) => set({ customerPhone, ...(after.udhaarAmount === 0 && { accountId: "" }) })}
         />
       </div>
     </Dialog>
