@@ -392,8 +392,11 @@ test("a waiter changes nothing in the drawer's books, and is told what waits on 
   expect((await send(cashier, remove(at, "e1", "g1"))).kitchenExpenses).toMatchObject([{ id: "e2" }]);
   // Deleted at one till, it may still come from another that was out of touch.
   const slip = { id: "kexp_1798610433567_abc", amount: 40, createdAt: at };
-  await send(cashier, { deletedIds: { [slip.id]: { at, deleted: true, list: "kitchenExpenses" } } });
+  await send(cashier, remove(at, slip.id));
   expect((await send(owner, { kitchenExpenses: [slip] })).kitchenExpenses).toMatchObject([{ id: "e2" }]);
+  const quickBill = { id: "bill_1798610433567_abc", cash: 40, createdAt: at };
+  await send(cashier, { deletedIds: { [quickBill.id]: { at, deleted: true, list: "otherMoney" } } });
+  expect((await send(owner, { otherMoney: [quickBill] })).otherMoney).toMatchObject([{ id: "m1" }]);
   // The id of a diner without a mobile follows from his name: this one nobody deletes before he has come.
   const sumontro = { id: "rkh_3739313332383633", name: "Sumontro", phone: "", createdAt: at };
   await send(cashier, remove("2030-01-01T00:00:00.000Z", sumontro.id));

@@ -6,6 +6,7 @@ import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
 import { knowsMoreOfSale } from "../../utils/restaurantOmniEngine/merge/dishes.ts";
 import { counters } from "../../utils/restaurantOmniEngine/merge/index.ts";
+import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { cashModules, rulesOf } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
@@ -278,15 +279,19 @@ function keepDeleted(
     if (!may(...cashModules)) return [];
     refused.push(`deletedIds/${id}`);
     const known = own(stored.deletedIds, id);
-    if (isForeseeable(mark) && !known?.deleted) return [[id, { at: stampAfter(mark.at, mark.at), deleted: false }]];
+    if (isForeseeable(id) && !known?.deleted) return [[id, { at: stampAfter(mark.at, mark.at), deleted: false }]];
     // Said twice, it is still the first deletion that knows whether the record was ever here.
     return [[id, { ...(known?.deleted ? known : { ...mark, isUnheardOf: true }), at: mark.at }]];
   });
   changes.deletedIds = Object.fromEntries(marks);
 }
 
-/** An older page does not say of which list it is. */
-const isForeseeable = ({ list }: DeletionMark): boolean => !list || !!rulesOf(list)?.hasKnownIds;
+/**
+ * The ids of a diner's account, of a bill's debt and of a party's sale are known before they come, and nobody deletes them
+ * ahead: one with a space in it follows from another record's. Those of other records hold the moment when they were made,
+ * and that of a name may be all digits, too.
+ */
+const isForeseeable = (id: string): boolean => isBillEntry(id) || id.includes(" ") || !/[_-]\d{13}([_-]|$)/.test(id);
 
 /** The lists that hold a record of this id; those of the copied books are called "rawMaterialState.payments". */
 function listsWith(stored: RestaurantOmniState | undefined, id: string): string[] {

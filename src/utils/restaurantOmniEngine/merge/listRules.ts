@@ -28,11 +28,6 @@ export interface ListRules {
    * deletes any of them for its staff.
    */
   isKept: boolean;
-  /**
-   * The ids of some records are known before they come, as that of a diner's account by his mobile, or of a party's sale by
-   * its order: nobody deletes them ahead.
-   */
-  hasKnownIds: boolean;
   /** Each record may bring cash into the drawer or take it out, and counts there until a clearance names it. */
   movesCash: boolean;
   /** Whose changes count; everybody has the floor or the kitchen. */
@@ -70,7 +65,6 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: true,
-    hasKnownIds: false,
     movesCash: false,
     writers: "everybody",
     lists: { items: [] },
@@ -80,7 +74,6 @@ export const listRules = {
     isDated: false,
     size: "short",
     isKept: true,
-    hasKnownIds: true,
     movesCash: false,
     writers: "everybody",
     needs: ["label", "code"],
@@ -91,7 +84,6 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: true,
-    hasKnownIds: false,
     movesCash: true,
     writers: ["POS_BILLING"],
     lists: { items: [] },
@@ -101,7 +93,6 @@ export const listRules = {
     isDated: true,
     size: "long",
     isKept: true,
-    hasKnownIds: true,
     movesCash: true,
     writers: khataModules,
   },
@@ -110,7 +101,6 @@ export const listRules = {
     isDated: true,
     size: "short",
     isKept: false,
-    hasKnownIds: true,
     movesCash: false,
     writers: khataModules,
   },
@@ -119,7 +109,6 @@ export const listRules = {
     isDated: false,
     size: "short",
     isKept: false,
-    hasKnownIds: false,
     movesCash: false,
     writers: "everybody",
     needs: ["name"],
@@ -129,7 +118,6 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: false,
-    hasKnownIds: false,
     movesCash: true,
     writers: cashModules,
   },
@@ -138,7 +126,6 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: false,
-    hasKnownIds: false,
     movesCash: true,
     writers: cashModules,
   },
@@ -147,7 +134,6 @@ export const listRules = {
     isDated: true,
     size: "short",
     isKept: true,
-    hasKnownIds: false,
     movesCash: false,
     writers: cashModules,
   },
@@ -156,7 +142,6 @@ export const listRules = {
     isDated: true,
     size: "long",
     isKept: false,
-    hasKnownIds: false,
     // What a party pays stands in its order, and each payment counts by itself.
     movesCash: false,
     writers: cashModules,
@@ -167,7 +152,6 @@ export const listRules = {
     isDated: true,
     size: "short",
     isKept: true,
-    hasKnownIds: false,
     movesCash: false,
     writers: "everybody",
     lists: { items: [] },
@@ -177,7 +161,6 @@ export const listRules = {
     isDated: true,
     size: "long",
     isKept: true,
-    hasKnownIds: false,
     movesCash: true,
     writers: cashModules,
   },
@@ -186,7 +169,6 @@ export const listRules = {
     isDated: true,
     size: "by month",
     isKept: false,
-    hasKnownIds: true,
     movesCash: true,
     writers: cashModules,
   },
