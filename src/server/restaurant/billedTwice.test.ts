@@ -179,6 +179,28 @@ test("a second bill of what one guest's share has left names the other bill, and
   ]);
 });
 
+test("a bill without a plate that a guest's share has names that share, and not one that was paid since", async () => {
+  await openTills();
+  const [dal, naan] = ["Dal", "Naan"].map((name) => ({ ...thali, dishId: name, name, unitPrice: 54, qty: 1 }));
+  tills[0].engine.sendKotToKitchen(shop, "T5", [{ ...thali, qty: 1 }, dal!, naan!]);
+  await everybodyHears();
+  tills[0].isOffline = true;
+  tills[0].engine.settleTableSplitBill(shop, "T5", [{ ...thali, qty: 1 }], "CASH");
+  await restaurant.pass(5_000);
+  tills[1].engine.settleTableSplitBill(shop, "T5", [dal!], "CASH");
+  await restaurant.pass(5_000);
+  tills[1].isOffline = true;
+  settle(tills[1]);
+  for (const till of tills) {
+    till.isOffline = false;
+    await restaurant.pass(61_000);
+  }
+  await everybodyHears();
+  expectOnBothTills({ sales: 418, due: 0, counterDue: 0, plates: 19 });
+  const [rest, , ofThali] = tills[0].engine.getBills(shop);
+  expect([rest!.sharesOrderWith, ofThali!.grossTotal]).toEqual([ofThali!.id, 310]);
+});
+
 test("two guests' shares of one plate, taken at two tills, are one", async () => {
   await openTills();
   tills[0].engine.sendKotToKitchen(shop, "T5", [

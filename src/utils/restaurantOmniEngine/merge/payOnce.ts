@@ -100,13 +100,15 @@ function billsByPart(bills: readonly RestaurantBill[]): Map<string, string[]> {
 function decide(joined: JoinedBooks, bill: RestaurantBill, earlier: readonly RestaurantBill[]): void {
   // Guests may have paid their shares before, or on a till whose clock is wrong.
   const sameOrder = earlier.find((other) => isSameSet(listOf(bill.closedParts), listOf(other.closedParts)));
-  const first = sameOrder ?? earlier[0];
+  const paid = paidTwice(joined, bill, earlier);
+  const hasPaid = (other: RestaurantBill) =>
+    paid.some(({ part, lines }) => lines.some((line) => takenFrom(takesOf(other), part, line) > 0));
+  const first = sameOrder ?? earlier.find(hasPaid) ?? earlier[0];
   if (!first) {
     const gone = changedAway(joined, bill);
     if (gone.length > 0) shorten(joined, bill, gone);
     return;
   }
-  const paid = paidTwice(joined, bill, earlier);
   if (sameOrder) shorten(joined, bill, paid, first, []);
   else if (paid.length > 0) shorten(joined, bill, paid, first);
   else if (takesOf(bill).length === 0) {
