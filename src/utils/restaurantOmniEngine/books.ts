@@ -67,23 +67,15 @@ function accountsFiledByBoth(joined: Version, mine: Version, theirs: Version): s
 /** Whether this business has a restaurant's books at all; reading them would begin some. */
 export const hasBooks = (businessId: string): boolean => book.exists(businessId);
 
-const lists = [
-  "bills",
-  "kitchenExpenses",
-  "customCategories",
-  "khataCustomers",
-  "gallaMoneyInEntries",
-  "gallaClearances",
-  "eventOrders",
-] as const;
-
 /** Fills what an older document lacks. Something else under this key is refused: the store sets it aside. */
 function complete(found: Record<string, unknown>, businessId: string): RestaurantOmniState {
-  const blank = createInitialState(businessId);
-  if (![found.tables, found.menu, found.kots].every(Array.isArray)) throw new TypeError("not a restaurant's books");
   // Khata entries are made from the accounts below when the document has none.
-  const state = { ...blank, khataEntries: undefined, ...found, businessId } as RestaurantOmniState;
-  for (const list of lists) if (!Array.isArray(state[list])) Object.assign(state, { [list]: [] });
+  const { khataEntries: _, ...blank } = createInitialState(businessId);
+  if (![found.tables, found.menu, found.kots].every(Array.isArray)) throw new TypeError("not a restaurant's books");
+  const state = { ...blank, ...found, businessId } as RestaurantOmniState;
+  for (const [field, value] of Object.entries(blank)) {
+    if (Array.isArray(value) && !Array.isArray(found[field])) Object.assign(state, { [field]: value });
+  }
   if (!Array.isArray(state.menuCategories)) delete state.menuCategories;
   state.nextEventNumber = Number(state.nextEventNumber) || blank.nextEventNumber;
   return withTodayMarked(withJoinedFields(withWholeRecords(state)));
