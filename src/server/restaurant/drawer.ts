@@ -9,11 +9,11 @@ import { roundRupee, sumOf } from "../../shared/money.ts";
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { type CashList, cashInto, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { countedFrom, isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
-import { findById, isSame, type Rec, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import { findById, isSame, type Rec, splitKey, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type { RestaurantGallaClearance, RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import { refuse } from "../http/route.ts";
 import type { OpenBooks } from "./books/openBooks.ts";
-import { type Books, splitKey } from "./books/pieces.ts";
+import type { Books } from "./books/pieces.ts";
 
 /** Records whose cash lies in the drawer, by "<list>/<id>". */
 type Drawer = Map<string, { list: CashList; record: Rec }>;

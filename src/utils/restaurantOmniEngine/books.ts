@@ -20,7 +20,7 @@ import { joinWindows, withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/listRules.ts";
 import { afterClearings, countedFrom, madeAt, own } from "./merge/marks.ts";
 import { fieldsWithOwnTime } from "./merge/meta.ts";
-import { findById, placeOf, type Rec } from "./merge/records.ts";
+import { findById, idsIn, placeOf, type Rec } from "./merge/records.ts";
 import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
 import type { Clearable, DeletionMark, DeviceSync } from "./merge/types.ts";
 import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";
@@ -320,9 +320,7 @@ export class RestaurantDraft {
   close(): { state: RestaurantOmniState; khata: ChangedKhata } {
     const late = this.keepsDays ? lateChangesOf(this.before, this.state, Object.keys(this.marks), this.now) : [];
     for (const change of late) this.add("lateChanges", change);
-    const billIds = Object.keys(this.marks)
-      .filter((key) => /^(bills|deletedIds)\//.test(key))
-      .map((key) => key.slice(key.indexOf("/") + 1));
+    const billIds = ["bills", "deletedIds"].flatMap((list) => idsIn(Object.keys(this.marks), list));
     for (const entry of entriesOfBills(this.state, [...new Set(billIds)])) {
       const there = this.find("khataEntries", entry.id);
       this.place("khataEntries", entry, there as Rec | undefined, true);

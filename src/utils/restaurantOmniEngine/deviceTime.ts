@@ -24,7 +24,7 @@ import {
 import { isBillEntry } from "./merge/khata.ts";
 import { rulesOf } from "./merge/listRules.ts";
 import { madeAt, own } from "./merge/marks.ts";
-import { isSame } from "./merge/records.ts";
+import { isSame, splitKey } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import type { EventOrder, EventPayment } from "./types.ts";
 
@@ -62,8 +62,8 @@ function followClock(businessId: string, unsent: DeviceSync["unsent"], right: Ri
     books.forgetDays();
     const markToday = todayMarker(books.state);
     for (const [key, mark] of Object.entries(unsent)) {
-      const list = key.slice(0, key.indexOf("/")) as "bills";
-      const record = rulesOf(list)?.isDated ? books.find(list, key.slice(list.length + 1)) : undefined;
+      const { list, id } = splitKey(key) as { list: "bills"; id: string };
+      const record = rulesOf(list)?.isDated ? books.find(list, id) : undefined;
       // An entry of a bill follows the bill, and another book's money has the date that a person gave it there.
       if (!record || isBillEntry(record.id) || "deviceId" in record) continue;
       // What was only corrected since was made by a clock that was right.

@@ -6,7 +6,7 @@ import { type Figures, type LateChange, lateChange } from "../lateChanges.ts";
 import { isBillCountedInTotals } from "./merge/khata.ts";
 import { countedFrom, madeAt, own } from "./merge/marks.ts";
 import { billFigures, expenseFigures, moneyInFigures, recoveryFigures } from "./merge/recordFigures.ts";
-import { findById, isSame, type Rec } from "./merge/records.ts";
+import { findById, idsIn, isSame, type Rec } from "./merge/records.ts";
 import { summedUp } from "./ticketLines.ts";
 import type { RestaurantBill, RestaurantLateChange, RestaurantOmniState, TableOrderItem } from "./types.ts";
 
@@ -33,13 +33,7 @@ export function lateChangesOf(
     isCleared(record) ||
     !!before.lateChanges?.some(({ recordId }) => recordId === record.id);
   return moneyLists.flatMap(({ kind, list, figures }) => {
-    const ids = new Set(
-      keys.flatMap((key) => {
-        const group = key.slice(0, key.indexOf("/"));
-        const id = key.slice(key.indexOf("/") + 1);
-        return group === list || group === "deletedIds" ? [id] : [];
-      }),
-    );
+    const ids = new Set([...idsIn(keys, list), ...idsIn(keys, "deletedIds")]);
     return [...ids].flatMap((id): RestaurantLateChange[] => {
       const is = findById(listOf<Rec>(after[list]), id);
       // Most changes are of this evening, and need no look into the years before.

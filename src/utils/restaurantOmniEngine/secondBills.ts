@@ -2,15 +2,14 @@
 import { APP_TOAST_EVENT } from "../platform.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { deviceSyncOf } from "./books.ts";
-import { findById } from "./merge/records.ts";
+import { findById, idsIn } from "./merge/records.ts";
 import type { RestaurantOmniState } from "./types.ts";
 import { raiseInSight } from "./windows.ts";
 
 /** Plates that this device took off an order for which the money had been taken: they are cooked, and stay on the bill. */
 export function tellOfPaidPlates(businessId: string, before: RestaurantOmniState, now: RestaurantOmniState): void {
-  for (const key of Object.keys(deviceSyncOf(before).unsent)) {
-    if (!key.startsWith("kots/")) continue;
-    const kot = findById(now.kots, key.slice("kots/".length));
+  for (const id of idsIn(Object.keys(deviceSyncOf(before).unsent), "kots")) {
+    const kot = findById(now.kots, id);
     const known = new Set(findById(before.kots, kot?.id ?? "")?.changes?.map(({ id }) => id));
     const kept = kot?.changes?.filter(({ id, undoes }) => undoes && known.has(undoes) && !known.has(id)) ?? [];
     if (!kot || kept.length === 0) continue;
@@ -25,9 +24,8 @@ export function tellOfPaidPlates(businessId: string, before: RestaurantOmniState
 
 /** Only the device that still had to send the bill speaks, and only when it hears of it. */
 export function tellOfSecondBills(businessId: string, before: RestaurantOmniState, now: RestaurantOmniState): void {
-  for (const key of Object.keys(deviceSyncOf(before).unsent)) {
-    if (!key.startsWith("bills/")) continue;
-    const bill = findById(now.bills, key.slice("bills/".length));
+  for (const id of idsIn(Object.keys(deviceSyncOf(before).unsent), "bills")) {
+    const bill = findById(now.bills, id);
     if (!bill?.sharesOrderWith || findById(before.bills, bill.id)?.sharesOrderWith) continue;
     const { billNumber, tableLabel, grossTotal } = bill;
     const other = findById(now.bills, bill.sharesOrderWith);
@@ -58,10 +56,9 @@ export function tellOfNewBookingNumbers(
   before: RestaurantOmniState,
   now: RestaurantOmniState,
 ): void {
-  for (const key of Object.keys(deviceSyncOf(before).unsent)) {
-    if (!key.startsWith("eventOrders/")) continue;
-    const was = findById(before.eventOrders, key.slice("eventOrders/".length));
-    const is = was && findById(now.eventOrders, was.id);
+  for (const id of idsIn(Object.keys(deviceSyncOf(before).unsent), "eventOrders")) {
+    const was = findById(before.eventOrders, id);
+    const is = was && findById(now.eventOrders, id);
     if (!is || is.bookingNumber === was.bookingNumber) continue;
     const why = `${was.bookingNumber} was already given out on another device, so the booking of ${is.hostName} is now ${is.bookingNumber}`;
     raiseInSight(APP_TOAST_EVENT, `${why}. Please tell the customer.`);

@@ -10,7 +10,7 @@ import { changesOfDocument, type JoinedBooks, joinCopies, withJoinedFields } fro
 import { recordLists } from "./merge/listRules.ts";
 import { own } from "./merge/marks.ts";
 import { metaFieldsOf, metaTimeOf } from "./merge/meta.ts";
-import { findById, isSame, type Rec } from "./merge/records.ts";
+import { findById, idsIn, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
 import { keepOwnPicks, withOwnParcels } from "./ownPicks.ts";
@@ -190,11 +190,8 @@ function khataIn({ changed, leftAccounts, state }: JoinedBooks, device: DeviceSy
   const accounts = new Set(leftAccounts);
   const areMarksNew = changed.some((key) => key.startsWith("deletedIds/") || key === "clearedLists/");
   if (areMarksNew) for (const id of Object.keys(device.mirrored ?? {})) accounts.add(id);
-  for (const key of changed) {
-    const [list, id = ""] = key.split("/");
-    if (list === "khataCustomers") accounts.add(id);
-    if (list === "khataEntries") accounts.add(findById(state.khataEntries, id)?.accountId ?? "");
-  }
+  for (const id of idsIn(changed, "khataCustomers")) accounts.add(id);
+  for (const id of idsIn(changed, "khataEntries")) accounts.add(findById(state.khataEntries, id)?.accountId ?? "");
   return accounts;
 }
 

@@ -2,7 +2,8 @@
 import { run } from "../../../db/client.ts";
 import type { Statement } from "../../../db/connection.ts";
 import { mapInPieces } from "../../../db/longWork.ts";
-import { isNewestFirst, splitKey } from "./pieces.ts";
+import { splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
+import { isNewestFirst } from "./pieces.ts";
 import type { Ask, BookStore, Found, Head, PlacedPiece, Portion, Span } from "./types.ts";
 
 interface Row {

@@ -15,7 +15,7 @@ import {
 } from "../../../utils/restaurantOmniEngine/merge/index.ts";
 import { recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { countedFrom } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
-import type { Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
+import { type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { normalizeExpiredQrSessionsInState, sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
 import { fieldsThatTravelWith, messageOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {
@@ -36,7 +36,6 @@ import {
   pieceAt,
   pieceKeysOf,
   placeOf,
-  splitKey,
 } from "./pieces.ts";
 import { bookStore } from "./store.ts";
 import {

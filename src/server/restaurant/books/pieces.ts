@@ -8,7 +8,7 @@ import { recordLists, rulesOf } from "../../../utils/restaurantOmniEngine/merge/
 import { khataFigures } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { countedFrom, own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
-import { findById, prepareLookups, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
+import { findById, prepareLookups, type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { allKeysOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 
@@ -22,11 +22,6 @@ export interface Piece {
 }
 
 export const keyOf = ({ list, id }: Pick<Piece, "list" | "id">): string => `${list}/${id}`;
-
-export function splitKey(key: string): Pick<Piece, "list" | "id"> {
-  const slash = key.indexOf("/");
-  return { list: key.slice(0, slash), id: key.slice(slash + 1) };
-}
 
 const headFields = ["nextKotNumber", "nextBillNumber", "nextEventNumber", "clearedLists"] as const;
 export type HeadFields = Pick<Books, (typeof headFields)[number]>;

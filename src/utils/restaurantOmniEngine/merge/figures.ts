@@ -2,17 +2,16 @@
 import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
 import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
-import type { RecordList } from "./listRules.ts";
 import { isClosedIn, type JoinedBooks } from "./lists.ts";
 import { isDeletedFrom, isGone, type NewMarks, own } from "./marks.ts";
-import { findById, isSame, prepareLookups, type Rec, withRecords } from "./records.ts";
+import { findById, idsIn, isSame, prepareLookups, type Rec, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
 
 /** Tickets billed elsewhere leave their tables also when the table itself did not arrive. */
 export function settleTables(joined: JoinedBooks, marks: NewMarks | undefined): void {
   const { state } = joined;
-  const tickets = new Set(idsIn(joined, "kots"));
+  const tickets = new Set(idsIn(joined.changed, "kots"));
   if (tickets.size === 0 && !marks) return;
   const isClosed = isClosedIn(state);
   state.tables = listOf<RestaurantOmniState["tables"][number]>(state.tables).map((slot) => {
@@ -30,14 +29,14 @@ export function settleTables(joined: JoinedBooks, marks: NewMarks | undefined): 
 export function settleKhata(joined: JoinedBooks, marks: NewMarks | undefined): void {
   const { state } = joined;
   const entries = listOf<KhataEntry>(state.khataEntries);
-  const accounts = new Set(idsIn(joined, "khataCustomers"));
-  for (const id of idsIn(joined, "khataEntries")) accounts.add(findById(entries, id)?.accountId ?? "");
+  const accounts = new Set(idsIn(joined.changed, "khataCustomers"));
+  for (const id of idsIn(joined.changed, "khataEntries")) accounts.add(findById(entries, id)?.accountId ?? "");
   for (const id of joined.leftAccounts) accounts.add(id);
   // Emptied lists may have taken entries from any account.
   if (marks?.areListsCleared) for (const { id } of listOf<{ id: string }>(state.khataCustomers)) accounts.add(id);
   // An entry may arrive for a bill that was deleted or decided otherwise meanwhile: the bill has the last word.
-  const billsOfEntries = idsIn(joined, "khataEntries").filter(isBillEntry).map(billOfEntry);
-  const bills = new Set([...idsIn(joined, "bills"), ...(marks?.ids ?? []), ...billsOfEntries]);
+  const billsOfEntries = idsIn(joined.changed, "khataEntries").filter(isBillEntry).map(billOfEntry);
+  const bills = new Set([...idsIn(joined.changed, "bills"), ...(marks?.ids ?? []), ...billsOfEntries]);
   const rewritten = entriesOfBills(state, [...bills]);
   for (const entry of rewritten) {
     accounts.add(entry.accountId).add(findById(entries, entry.id)?.accountId ?? "");
@@ -74,6 +73,3 @@ export function showKhata(state: RestaurantOmniState, accountIds: ReadonlySet<st
     accountIds.has(account.id) ? withKhataFigures(account, entriesOf.get(account.id) ?? []) : account,
   );
 }
-
-const idsIn = ({ changed }: JoinedBooks, list: RecordList): string[] =>
-  changed.filter((key) => key.startsWith(`${list}/`)).map((key) => key.slice(list.length + 1));

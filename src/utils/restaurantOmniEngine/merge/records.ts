@@ -3,6 +3,15 @@
 // biome-ignore lint/suspicious/noExplicitAny: records of every list pass through here
 export type Rec = { id: string; updatedAt?: string } & Record<string, any>;
 
+/** By its key, "<list>/<id>", every device speaks of a record. */
+export function splitKey(key: string): { list: string; id: string } {
+  const slash = key.indexOf("/");
+  return { list: key.slice(0, slash), id: key.slice(slash + 1) };
+}
+
+export const idsIn = (keys: readonly string[], list: string): string[] =>
+  keys.filter((key) => key.startsWith(`${list}/`)).map((key) => key.slice(list.length + 1));
+
 /** The stored and the arriving form of one record, and the one that holds. */
 export type JoinRecord<T> = (stored: T, arrived: T) => T;
 

@@ -9,7 +9,7 @@ import { khataFigures } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
 import { mirrors } from "./mirrors.ts";
-import { findById, prepareLookups, type Rec } from "./records.ts";
+import { findById, idsIn, prepareLookups, type Rec, splitKey } from "./records.ts";
 
 export interface Message {
   changes: Partial<RestaurantOmniState>;
@@ -28,7 +28,7 @@ const placeOf = (key: string): number =>
 
 /** Whose ticket, order or bill it is. */
 function tableOf(state: RestaurantOmniState, key: string): string | undefined {
-  const [list = "", id = ""] = key.split("/");
+  const { list, id } = splitKey(key);
   if (list === "tables") return id;
   const bill = list === "bills" ? findById(state.bills, id) : undefined;
   const [take] = bill?.takes ?? [];
@@ -58,7 +58,7 @@ export function messageOf(
   };
   if (asked.length > 20) for (const list of recordLists) prepareLookups(listOf<Rec>(state[list]));
   const changed = [...new Set([...asked, ...broughtBack(state, asked)])];
-  const photos = new Set(changed.filter((key) => key.startsWith("photos/")).map((key) => key.slice(7)));
+  const photos = new Set(idsIn(changed, "photos"));
   const keys: string[] = [];
   const isChanged = new Set(changed);
   const inOrder = changed.toSorted((a, b) => placeOf(a) - placeOf(b));
@@ -84,8 +84,7 @@ export function messageOf(
 
 /** Whoever hears that a record is back may have thrown his own away, even if it never changed here. */
 const broughtBack = (state: RestaurantOmniState, keys: readonly string[]): string[] =>
-  keys.flatMap((key) => {
-    const id = key.startsWith("deletedIds/") ? key.slice("deletedIds/".length) : "";
+  idsIn(keys, "deletedIds").flatMap((id) => {
     if (own(state.deletedIds, id)?.deleted !== false) return [];
     const copied = mirrors.flatMap((name) =>
       Object.entries(state[name] ?? {}).map(([field, records]) => [`${name}.${field}`, records] as const),
@@ -100,9 +99,7 @@ function add(
   key: string,
   photos: ReadonlySet<string>,
 ): number {
-  const slash = key.indexOf("/");
-  const group = key.slice(0, slash);
-  const id = key.slice(slash + 1);
+  const { list: group, id } = splitKey(key);
   const put = (field: string, value: unknown): number => {
     if (value === undefined) return 0;
     Object.assign(changes, { [field]: value });
