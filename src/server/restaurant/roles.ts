@@ -10,11 +10,10 @@ import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { cashModules, rulesOf } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
-import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import { guardedLists, mayWrite } from "../../utils/restaurantOmniEngine/merge/rights.ts";
 import type { DeletionMark } from "../../utils/restaurantOmniEngine/merge/types.ts";
-import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
+import { allKeysOf, listsWith } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {
   MenuDish,
   MirroredBook,
@@ -292,15 +291,6 @@ function keepDeleted(
  * and that of a name may be all digits, too.
  */
 const isForeseeable = (id: string): boolean => isBillEntry(id) || id.includes(" ") || !/[_-]\d{13}([_-]|$)/.test(id);
-
-/** The lists that hold a record of this id; those of the copied books are called "rawMaterialState.payments". */
-function listsWith(stored: RestaurantOmniState | undefined, id: string): string[] {
-  const holds = ([, value]: [string, unknown]) => Array.isArray(value) && findById(value as Rec[], id) !== undefined;
-  const copied = mirrors.flatMap((name) =>
-    Object.entries(stored?.[name] ?? {}).map(([field, value]): [string, unknown] => [`${name}.${field}`, value]),
-  );
-  return [...Object.entries(stored ?? {}), ...copied].filter(holds).map(([list]) => list);
-}
 
 const noLaterThan = (stored: Record<string, string> = {}, sent: Record<string, string>): Record<string, string> =>
   Object.fromEntries(

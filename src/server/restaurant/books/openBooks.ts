@@ -29,7 +29,7 @@ import {
   type Books,
   booksOf,
   headFieldsOf,
-  idsIn,
+  idsOf,
   isHeadKey,
   keyOf,
   type Piece,
@@ -254,7 +254,7 @@ export class OpenBooks {
   private dropMissing(books: Books): void {
     const left = new Map<string, Set<string> | undefined>();
     for (const [key, { list, id }] of this.pieces) {
-      if (!left.has(list)) left.set(list, idsIn(books, list));
+      if (!left.has(list)) left.set(list, idsOf(books, list));
       if (left.get(list)?.has(id) ?? true) continue;
       this.pieces.delete(key);
       this.changed.add(key);

@@ -5,12 +5,11 @@
  */
 import { listOf } from "../../../shared/lists.ts";
 import { recordLists, rulesOf } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
-import { khataFigures } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { countedFrom, own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
-import { mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
+import { mirrorOf } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, prepareLookups, type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
-import { allKeysOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
-import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
+import { allKeysOf, withoutKnown } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
+import type { RestaurantMeta, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 
 export type Books = Partial<RestaurantOmniState>;
 
@@ -29,9 +28,6 @@ const isHeadField = new Set<string>(headFields);
 /** Kept in the head; "lapsesAt" is the server's own. */
 export const isHeadKey = (key: string): boolean => isHeadField.has(splitKey(key).list) || key === "lapsesAt/";
 export const isRecordList = (list: string): boolean => rulesOf(list) !== undefined;
-
-/** The mirrored book that a list belongs to: "rawMaterialState.payments" to the suppliers' one. */
-const mirrorOf = (list: string) => mirrors.find((name) => list.startsWith(name));
 
 export function headFieldsOf(books: Books): HeadFields {
   const known = headFields.filter((field) => books[field] !== undefined);
@@ -61,7 +57,7 @@ export function pieceAt(books: Books, key: string): Piece | undefined {
 function docAt(books: Books, list: string, id: string): unknown {
   if (isRecordList(list)) {
     const record = findById(listOf<Rec>(books[list as "bills"]), id);
-    return record && stored(list, record);
+    return record && withoutKnown(list, record);
   }
   if (list === "photos") return findById(listOf<Rec>(books.menu), id)?.imageUrl ?? null;
   if (list === "deletedIds") return own(books.deletedIds, id);
@@ -75,25 +71,16 @@ function docAt(books: Books, list: string, id: string): unknown {
   }
   const mirror = mirrorOf(list);
   if (!mirror) return books[list as keyof Books];
-  const field = list.slice(mirror.length + 1);
-  return field ? findById(listOf<Rec>(books[mirror]?.[field]), id) : books[mirror]?.[id];
+  const book = books[mirror.name];
+  return mirror.field ? findById(listOf<Rec>(book?.[mirror.field]), id) : book?.[id];
 }
 
 /** The ids that a list of records has; nothing for what is no list of records. */
-export function idsIn(books: Books, list: string): Set<string> | undefined {
-  const mirror = mirrorOf(list);
-  if (!isRecordList(list) && !(mirror && mirror !== list)) return undefined;
-  const records = mirror ? books[mirror]?.[list.slice(mirror.length + 1)] : books[list as "bills"];
+export function idsOf(books: Books, list: string): Set<string> | undefined {
+  const { name, field } = mirrorOf(list) ?? {};
+  if (!isRecordList(list) && !field) return undefined;
+  const records = name && field ? books[name]?.[field] : books[list as "bills"];
   return new Set(listOf<Rec>(records).map(({ id }) => id));
-}
-
-/** Photos are pieces of their own, and an account's figures are worked out from its entries. */
-function stored(list: string, record: Rec): Rec {
-  if (list !== "menu" && list !== "khataCustomers") return record;
-  const kept = { ...record };
-  if (list === "menu") delete kept.imageUrl;
-  else for (const field of khataFigures) delete kept[field];
-  return kept;
 }
 
 /** The document, or the part of it, that these pieces make; lists stand in the order of the pieces. */
@@ -110,7 +97,7 @@ export function booksOf(pieces: Iterable<Piece>): Books {
       putInto(books, list, id, value);
       if (at) putInto(books.restaurantMeta as Record<string, unknown>, "changedAt", id, at);
     } else if (list === "categories") Object.assign(books, doc);
-    else if (mirrorOf(list)) putIntoMirror(books, mirrorOf(list)!, piece);
+    else if (mirrorOf(list)) putIntoMirror(books, piece);
     else books[list] = doc;
   }
   if (photos.length > 0) showPhotos(books as Books, photos);
@@ -129,10 +116,10 @@ function putInto(books: Record<string, unknown>, field: string, id: string, valu
 }
 
 /** A list that was empty once is kept as a field, too. */
-function putIntoMirror(books: Record<string, unknown>, mirror: string, { list, id, doc }: Piece): void {
-  books[mirror] ??= {};
-  const book = books[mirror] as MirroredBook;
-  const field = list.slice(mirror.length + 1);
+function putIntoMirror(books: Books, { list, id, doc }: Piece): void {
+  const { name, field } = mirrorOf(list)!;
+  books[name] ??= {};
+  const book = books[name];
   if (field) pushTo(book, field, doc);
   else if (!(Array.isArray(doc) && Array.isArray(book[id]))) book[id] = Array.isArray(doc) ? [...doc] : doc;
 }

@@ -4,7 +4,7 @@ import { billEntryId, billOfEntry, isBillEntry } from "../../../utils/restaurant
 import { recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { fieldsWithOwnTime, metaFieldsOf } from "../../../utils/restaurantOmniEngine/merge/meta.ts";
-import { hasRecords, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
+import { hasRecords, mirrorOf, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
 import { partsOfBill, takesOf } from "../../../utils/restaurantOmniEngine/merge/takes.ts";
@@ -117,8 +117,7 @@ export function askAfter(state: Books, arrived: Books, head: Head): Ask {
   keys.push(...deletedBy(arrived, head));
   const clearings = Object.entries(arrived.clearedLists ?? {});
   if (clearings.some(([list, at]) => at > (own(head.fields.clearedLists, list) ?? ""))) {
-    const isMirror = (list: string) =>
-      clearings.some(([name]) => mirrors.some((mirror) => mirror === name && list.startsWith(mirror)));
+    const isMirror = (list: string) => clearings.some(([name]) => name === mirrorOf(list)?.name);
     lists.push("tables", "khataCustomers", ...Object.keys(head.lists).filter(isMirror));
     // One that came out of the recycle bin since stays.
     for (const { id } of listOf<Rec>(state.khataCustomers)) keys.push(`deletedIds/${id}`);

@@ -8,6 +8,12 @@ import { findById, isSame, laterRecord, type Rec, withoutRecords, withRecords } 
 export const mirrors = ["rawMaterialState", "staffPayrollState"] as const;
 export type MirrorName = (typeof mirrors)[number];
 
+/** "rawMaterialState.payments" is a list of the suppliers' book; whatever else the book has goes by its name alone. */
+export function mirrorOf(list: string): { name: MirrorName; field: string } | undefined {
+  const name = mirrors.find((each) => list.startsWith(each));
+  return name && { name, field: list.slice(name.length + 1) };
+}
+
 export function joinMirror(
   joined: JoinedBooks,
   name: MirrorName,

@@ -8,7 +8,7 @@ import { type RecordList, recordLists } from "./listRules.ts";
 import { khataFigures } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
-import { mirrors } from "./mirrors.ts";
+import { type MirrorName, mirrorOf, mirrors } from "./mirrors.ts";
 import { findById, idsIn, prepareLookups, type Rec, splitKey } from "./records.ts";
 
 export interface Message {
@@ -85,13 +85,18 @@ export function messageOf(
 /** Whoever hears that a record is back may have thrown his own away, even if it never changed here. */
 const broughtBack = (state: RestaurantOmniState, keys: readonly string[]): string[] =>
   idsIn(keys, "deletedIds").flatMap((id) => {
-    if (own(state.deletedIds, id)?.deleted !== false) return [];
-    const copied = mirrors.flatMap((name) =>
-      Object.entries(state[name] ?? {}).map(([field, records]) => [`${name}.${field}`, records] as const),
-    );
-    const lists = [...recordLists.map((list) => [list, state[list]] as const), ...copied];
-    return lists.flatMap(([list, records]) => (findById(listOf<Rec>(records), id) ? `${list}/${id}` : []));
+    const isBack = own(state.deletedIds, id)?.deleted === false;
+    return isBack ? listsWith(state, id).map((list) => `${list}/${id}`) : [];
   });
+
+/** The lists that hold a record of this id, those of the copied books, too. */
+export function listsWith(state: Partial<RestaurantOmniState>, id: string): string[] {
+  const copied = mirrors.flatMap((name) =>
+    Object.entries(state[name] ?? {}).map(([field, records]) => [`${name}.${field}`, records] as const),
+  );
+  const lists = [...recordLists.map((list) => [list, state[list]] as const), ...copied];
+  return lists.flatMap(([list, records]) => (findById(listOf<Rec>(records), id) ? list : []));
+}
 
 function add(
   changes: Partial<RestaurantOmniState>,
@@ -111,7 +116,7 @@ function add(
     const list = group as RecordList;
     const record = findById(listOf<Rec>(state[list]), id);
     if (!record) return 0;
-    const sent = forTheWire(list, record, photos.has(id));
+    const sent = list === "menu" && photos.has(id) ? record : withoutKnown(list, record);
     const there = (changes[list] ?? []) as Rec[];
     there.push(sent);
     Object.assign(changes, { [list]: there });
@@ -128,21 +133,17 @@ function add(
     put("categoriesChangedAt", state.categoriesChangedAt);
     return put("customCategories", state.customCategories);
   }
-  if (group.startsWith("rawMaterialState") || group.startsWith("staffPayrollState")) {
-    return addOfMirror(changes, state, group, id);
-  }
+  const mirror = mirrorOf(group);
+  if (mirror) return addOfMirror(changes, state, mirror, id);
   return group in changes ? 0 : put(group, state[group as keyof RestaurantOmniState]);
 }
 
-function forTheWire(list: RecordList, record: Rec, withPhoto: boolean): Rec {
-  if (list === "menu" && !withPhoto) {
-    const { imageUrl: _, ...dish } = record;
-    return dish as Rec;
-  }
-  if (list !== "khataCustomers") return record;
-  const account = { ...record };
-  for (const field of khataFigures) delete account[field];
-  return account;
+/** Photos travel and are stored by themselves, and an account's figures are worked out from its entries. */
+export function withoutKnown(list: string, record: Rec): Rec {
+  if (list !== "menu" && list !== "khataCustomers") return record;
+  const rest = { ...record };
+  for (const field of list === "menu" ? ["imageUrl"] : khataFigures) delete rest[field];
+  return rest;
 }
 
 /** The same PIN set once more changes only its time, and a time without its PIN would take the PIN away. */
@@ -174,15 +175,14 @@ function addHeaderField(
 function addOfMirror(
   changes: Partial<RestaurantOmniState>,
   state: RestaurantOmniState,
-  group: string,
+  { name, field }: { name: MirrorName; field: string },
   id: string,
 ): number {
-  const [name, list] = group.split(".") as ["rawMaterialState" | "staffPayrollState", string | undefined];
   const book: MirroredBook = { ...changes[name] };
-  if (list) {
-    const record = findById(listOf<Rec>(state[name]?.[list]), id);
+  if (field) {
+    const record = findById(listOf<Rec>(state[name]?.[field]), id);
     if (!record) return 0;
-    book[list] = [...listOf(book[list]), record];
+    book[field] = [...listOf(book[field]), record];
     changes[name] = book;
     return JSON.stringify(record).length;
   }
@@ -231,8 +231,8 @@ export function combined(messages: readonly Partial<RestaurantOmniState>[]): Par
         Object.assign(all, {
           [field]: { ...there, ...(value as object), ...(field === "restaurantMeta" && { changedAt }) },
         });
-      } else if (field === "rawMaterialState" || field === "staffPayrollState") {
-        all[field] = combinedBook(all[field], value as MirroredBook);
+      } else if (mirrorOf(field)) {
+        Object.assign(all, { [field]: combinedBook(all[field as MirrorName], value as MirroredBook) });
       } else {
         Object.assign(all, { [field]: value });
       }
