@@ -5,9 +5,14 @@ import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.
 import { later, stampAfter } from "../../shared/stamps.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
 import { knowsMoreOfSale } from "../../utils/restaurantOmniEngine/merge/dishes.ts";
-import { counters } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
-import { cashModules, rulesOf } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
+import {
+  cashModules,
+  categoryFields,
+  counterNames,
+  counters,
+  rulesOf,
+} from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { isDeletedFrom, own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
@@ -173,7 +178,7 @@ function keepLists({ stored, sent, changes, refused, notTaken }: StaffPush, { al
   }
   for (const list of barred) delete changes[list];
   if (isTheirs("categories/")) return;
-  for (const field of ["menuCategories", "customCategories", "categoriesChangedAt"] as const) delete changes[field];
+  for (const field of categoryFields) delete changes[field];
 }
 
 /** More than any till prints while it is out of touch. */
@@ -185,8 +190,9 @@ const mostNumbersOfTill = 10_000;
  */
 function keepNumbers({ stored, sent, changes, may }: StaffPush): void {
   const room = may("POS_BILLING") ? mostNumbersOfTill : 0;
-  for (const [field, , list] of counters) {
-    const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + listOf(changes[list]).length + room;
+  for (const field of counterNames) {
+    const made = listOf(changes[counters[field].list]).length;
+    const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + made + room;
     if (Number(sent[field]) > most) changes[field] = most;
   }
 }

@@ -17,7 +17,7 @@ import { lateChangesOf } from "./lateAtTables.ts";
 import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { joinWindows, withJoinedFields } from "./merge/index.ts";
-import type { RecordList } from "./merge/listRules.ts";
+import type { Counter, RecordList } from "./merge/listRules.ts";
 import { afterClearings, countedFrom, madeAt, own } from "./merge/marks.ts";
 import { fieldsWithOwnTime } from "./merge/meta.ts";
 import { findById, idsIn, placeOf, type Rec } from "./merge/records.ts";
@@ -264,7 +264,7 @@ export class RestaurantDraft {
   }
 
   /** The next number of a sequence. */
-  take(counter: "nextKotNumber" | "nextBillNumber" | "nextEventNumber"): number {
+  take(counter: Counter): number {
     const device = this.device();
     const [reserved, ...others] = (counter === "nextBillNumber" && device.billNumbers) || [];
     if (reserved !== undefined) this.state.deviceSync = { ...device, billNumbers: others };

@@ -13,7 +13,7 @@ import {
   joinCopies,
   withJoinedFields,
 } from "../../../utils/restaurantOmniEngine/merge/index.ts";
-import { recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { type Counter, recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { countedFrom } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { normalizeExpiredQrSessionsInState, sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
@@ -216,9 +216,10 @@ export class OpenBooks {
   }
 
   /** Numbers that nobody else gets. */
-  takeNumbers(counter: "nextBillNumber" | "nextEventNumber", count: number): number[] {
+  takeNumbers(counter: Counter, count: number): number[] {
     if (!(count > 0)) return [];
-    const first = Number(this.fields[counter]) || (counter === "nextBillNumber" ? 101 : 201);
+    // The joining begins each of them.
+    const first = this.fields[counter]!;
     this.fields = { ...this.fields, [counter]: first + count };
     this.changed.add(`${counter}/`);
     this.shown = undefined;

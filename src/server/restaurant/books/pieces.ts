@@ -4,11 +4,12 @@
  * asked for in every exchange stands in the head.
  */
 import { listOf } from "../../../shared/lists.ts";
-import { recordLists, rulesOf } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { joinedFields } from "../../../utils/restaurantOmniEngine/merge/index.ts";
+import { categoryFields, recordLists, rulesOf } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { countedFrom, own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { mirrorOf } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, prepareLookups, type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
-import { allKeysOf, withoutKnown } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
+import { allKeysOf, fieldsOf, headFields, withoutKnown } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantMeta, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 
 export type Books = Partial<RestaurantOmniState>;
@@ -22,28 +23,18 @@ export interface Piece {
 
 export const keyOf = ({ list, id }: Pick<Piece, "list" | "id">): string => `${list}/${id}`;
 
-const headFields = ["nextKotNumber", "nextBillNumber", "nextEventNumber", "clearedLists"] as const;
 export type HeadFields = Pick<Books, (typeof headFields)[number]>;
 const isHeadField = new Set<string>(headFields);
 /** Kept in the head; "lapsesAt" is the server's own. */
 export const isHeadKey = (key: string): boolean => isHeadField.has(splitKey(key).list) || key === "lapsesAt/";
 export const isRecordList = (list: string): boolean => rulesOf(list) !== undefined;
 
-export function headFieldsOf(books: Books): HeadFields {
-  const known = headFields.filter((field) => books[field] !== undefined);
-  return Object.fromEntries(known.map((field) => [field, books[field]]));
-}
+export const headFieldsOf = (books: Books): HeadFields => fieldsOf(books, headFields);
 
 /** The key of every piece of a document; each of them is about to be looked up. */
 export function pieceKeysOf(books: Books): string[] {
   for (const list of recordLists) prepareLookups(listOf<Rec>(books[list]));
-  const others = Object.keys(books).filter(
-    (field) =>
-      !isRecordList(field) &&
-      !isHeadField.has(field) &&
-      !mirrorOf(field) &&
-      !["restaurantMeta", "deletedIds", "menuCategories", "customCategories", "categoriesChangedAt"].includes(field),
-  );
+  const others = Object.keys(books).filter((field) => field === "businessId" || !joinedFields.has(field));
   return [...allKeysOf(books), ...others.map((field) => `${field}/`)];
 }
 
@@ -65,10 +56,7 @@ function docAt(books: Books, list: string, id: string): unknown {
     const value = books.restaurantMeta?.[id as keyof RestaurantMeta];
     return value === undefined ? undefined : { value, at: own(books.restaurantMeta?.changedAt, id) };
   }
-  if (list === "categories") {
-    const { menuCategories, customCategories, categoriesChangedAt } = books;
-    return { menuCategories, customCategories, categoriesChangedAt };
-  }
+  if (list === "categories") return fieldsOf(books, categoryFields);
   const mirror = mirrorOf(list);
   if (!mirror) return books[list as keyof Books];
   const book = books[mirror.name];

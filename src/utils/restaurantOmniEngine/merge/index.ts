@@ -10,7 +10,7 @@ import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantMeta, RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
 import { freeEmptyTables } from "./emptyTables.ts";
 import { settleKhata, settleTables, showKhata } from "./figures.ts";
-import { recordLists } from "./listRules.ts";
+import { categoryFields, counterNames, counters, recordLists } from "./listRules.ts";
 import { isClosedIn, type JoinedBooks, joinList } from "./lists.ts";
 import { joinClearings, joinDeletions, type NewMarks, own } from "./marks.ts";
 import { joinMeta, metaFieldsOf } from "./meta.ts";
@@ -100,16 +100,10 @@ export function joinWindows(
   return state;
 }
 
-/** The running numbers: where each begins, and which records take them. */
-export const counters = [
-  ["nextKotNumber", 1, "kots"],
-  ["nextBillNumber", 101, "bills"],
-  ["nextEventNumber", 201, "eventOrders"],
-] as const;
-
 /** Numbers only grow, until a data reset starts them again; a copy from before the reset does not carry them on. */
 function joinCounters({ state, changed }: JoinedBooks, stored: RestaurantOmniState, arrived: Arrived): void {
-  for (const [field, first, list] of counters) {
+  for (const field of counterNames) {
+    const { first, list } = counters[field];
     const ours = Number(stored[field]) || first;
     const theirs = Number(arrived[field]) || first;
     const clearedHere = own(stored.clearedLists, list) ?? "";
@@ -165,20 +159,9 @@ function joinCategories(joined: JoinedBooks, arrived: Arrived, isDevice: boolean
   if (!isSame(before, after)) changed.push("categories/");
 }
 
-const joinedFields = new Set<string>([
-  ...recordLists,
-  ...mirrors,
-  ...counters.map(([field]) => field),
-  "businessId",
-  "restaurantMeta",
-  "deletedIds",
-  "clearedLists",
-  "deviceSync",
-  "menuCategories",
-  "customCategories",
-  "categoriesChangedAt",
-  "__proto__",
-]);
+const others = ["businessId", "restaurantMeta", "deletedIds", "clearedLists", "deviceSync", "__proto__"];
+/** Of any field that is not among these the last word holds. */
+export const joinedFields = new Set([...recordLists, ...mirrors, ...counterNames, ...categoryFields, ...others]);
 
 function takeOtherFields({ state, changed }: JoinedBooks, arrived: Arrived): void {
   for (const [field, value] of Object.entries(arrived)) {

@@ -176,6 +176,18 @@ export const listRules = {
 
 export const recordLists = Object.keys(listRules) as RecordList[];
 
+/** The running numbers: where each begins, and which records take them. */
+export const counters = {
+  nextKotNumber: { first: 1, list: "kots" },
+  nextBillNumber: { first: 101, list: "bills" },
+  nextEventNumber: { first: 201, list: "eventOrders" },
+} as const satisfies Record<Extract<keyof RestaurantOmniState, `next${string}`>, { first: number; list: RecordList }>;
+export type Counter = keyof typeof counters;
+export const counterNames = Object.keys(counters) as Counter[];
+
+/** One decision of the shop: they change, travel and are stored together. */
+export const categoryFields = ["menuCategories", "customCategories", "categoriesChangedAt"] as const;
+
 /** What holds for a list that is known by name alone; nothing for another field of the books. */
 export const rulesOf = (list: string): ListRules | undefined =>
   Object.hasOwn(listRules, list) ? listRules[list as RecordList] : undefined;

@@ -4,7 +4,7 @@
  */
 import { groupedBy, listOf } from "../../../shared/lists.ts";
 import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../types.ts";
-import { type RecordList, recordLists } from "./listRules.ts";
+import { categoryFields, counterNames, type RecordList, recordLists } from "./listRules.ts";
 import { khataFigures } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
@@ -16,6 +16,16 @@ export interface Message {
   /** The keys that found room; the rest goes with the next message. */
   keys: string[];
 }
+
+/** Short, and in every message. */
+export const headFields = [...counterNames, "clearedLists"] as const;
+
+/** Those that the books have. */
+export const fieldsOf = (
+  books: Partial<RestaurantOmniState>,
+  fields: readonly (keyof RestaurantOmniState)[],
+): Partial<RestaurantOmniState> =>
+  Object.fromEntries(fields.flatMap((field) => (books[field] === undefined ? [] : [[field, books[field]]])));
 
 /**
  * Tickets first: a table that arrives before its ticket would not know what is still open. The drawer's mark with its
@@ -50,12 +60,7 @@ export function messageOf(
   limit = Number.POSITIVE_INFINITY,
   atOnce = Number.POSITIVE_INFINITY,
 ): Message {
-  const changes: Partial<RestaurantOmniState> = {
-    nextKotNumber: state.nextKotNumber,
-    nextBillNumber: state.nextBillNumber,
-    nextEventNumber: state.nextEventNumber,
-    clearedLists: state.clearedLists ?? {},
-  };
+  const changes: Partial<RestaurantOmniState> = { clearedLists: {}, ...fieldsOf(state, headFields) };
   if (asked.length > 20) for (const list of recordLists) prepareLookups(listOf<Rec>(state[list]));
   const changed = [...new Set([...asked, ...broughtBack(state, asked)])];
   const photos = new Set(idsIn(changed, "photos"));
@@ -129,9 +134,9 @@ function add(
   }
   if (group === "restaurantMeta") return addHeaderField(changes, state, id as keyof RestaurantMeta);
   if (group === "categories") {
-    put("menuCategories", state.menuCategories);
-    put("categoriesChangedAt", state.categoriesChangedAt);
-    return put("customCategories", state.customCategories);
+    const sent = fieldsOf(state, categoryFields);
+    Object.assign(changes, sent);
+    return JSON.stringify(sent).length;
   }
   const mirror = mirrorOf(group);
   if (mirror) return addOfMirror(changes, state, mirror, id);
