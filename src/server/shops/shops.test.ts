@@ -83,9 +83,11 @@ describe("the settings", () => {
 describe("the data reset", () => {
   const dish = { id: "d1", name: "Dal", fullPrice: 120 };
   const bill = { id: "b1", billNumber: "KV-1001", grossTotal: 120, createdAt: "2026-01-01T10:00:00.000Z" };
+  // By a clock that is ahead.
+  const lateChange = { id: "l1", recordId: "b1", at: new Date(Date.now() + 3 * 3_600_000).toISOString() };
   // What a device that was closed meanwhile still holds.
   // biome-ignore lint/suspicious/noExplicitAny: a small piece of the books is enough here.
-  const old: any = { menu: [dish], bills: [bill], nextBillNumber: 1002 };
+  const old: any = { menu: [dish], bills: [bill], lateChanges: [lateChange], nextBillNumber: 1002 };
   const reset = (body: object, who?: SignedInPerson) => ask("POST /api/tenants/reset-data", body, who);
 
   test("needs the owner and a confirmation", async () => {
@@ -99,7 +101,13 @@ describe("the data reset", () => {
     await writeOmniSnapshot(owner.shop, old, "till");
     await ask("POST /api/tenants/staff-activity/log", { actionSummary: "Test bill" });
     const { state } = await reset({ confirmation: "reset data" });
-    expect(state).toMatchObject({ bills: [], nextBillNumber: 101, nextKotNumber: 1, menu: [{ id: "d1" }] });
+    expect(state).toMatchObject({
+      bills: [],
+      lateChanges: [],
+      nextBillNumber: 101,
+      nextKotNumber: 1,
+      menu: [{ id: "d1" }],
+    });
     expect((await ask("GET /api/tenants/staff-activity")).activities).toEqual([]);
     await writeOmniSnapshot(owner.shop, old, "another till");
     expect((await readOmniSnapshot(owner.shop))?.state.bills).toEqual([]);

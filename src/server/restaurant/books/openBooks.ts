@@ -13,7 +13,7 @@ import {
   joinCopies,
   withJoinedFields,
 } from "../../../utils/restaurantOmniEngine/merge/index.ts";
-import { type Counter, recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { type Counter, listRules, recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { countedFrom } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { normalizeExpiredQrSessionsInState, sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
@@ -200,9 +200,8 @@ export class OpenBooks {
     const isShort = (list: string) => /^(tables|menu|categories|rawMaterialState.*)$/.test(list);
     await this.load({ lists: lists.filter(isShort) });
     // Records of a device whose clock is ahead: the time alone would not drop them.
-    for (const list of ["bills", "kots", "khataCustomers", "khataEntries", "kitchenExpenses"]) {
-      await this.loadSpan(list, { from: Date.parse(now) + 1 });
-    }
+    const dated = recordLists.filter((list) => listRules[list].isDated);
+    for (const list of dated) await this.loadSpan(list, { from: Date.parse(now) + 1 });
     const before = this.state;
     const state = clear(before, now);
     this.noteClearings(state);
