@@ -11,7 +11,7 @@ import { stampAfter } from "../../shared/stamps.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import type { SalaryPayment } from "../../utils/payroll/types.ts";
 import { type CashList, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
-import type { RecordList } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
+import type { Counter, RecordList } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { own } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { dayMarks } from "../../utils/restaurantOmniEngine/merge/meta.ts";
 import { type MirrorName, mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
@@ -41,6 +41,7 @@ import type {
   RestaurantKhataCustomer,
   RestaurantKot,
   RestaurantLateChange,
+  RestaurantOmniState,
   RestaurantTableSlot,
   TableOrderItem,
   TakenLine,
@@ -261,7 +262,7 @@ const shapes: Readonly<Partial<Record<string, Fits>>> = {
   menuCategories: maybe(Array.isArray),
   customCategories: maybe(Array.isArray),
   categoriesChangedAt: text,
-};
+} satisfies Record<Exclude<keyof RestaurantOmniState, RecordList | Counter | "businessId" | "deviceSync">, Fits>;
 
 /** Whatever joining, drawer, closing and the others' screens go into. Other sums are read with care. */
 const forms: Readonly<Partial<Record<string, Fits>>> = {

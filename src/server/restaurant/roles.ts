@@ -110,7 +110,7 @@ export function permittedFor(
   keepLists(push, member);
   // In a whole document, a dish that is missing was deleted.
   if (isWholeDocument && !push.may("MENU_CATEGORIES")) delete changes.menu;
-  else if (!push.may("MENU_CATEGORIES", "INVENTORY_STOCK")) keepMenu(push);
+  else if (!mayWrite("categories/", member.allowedModules)) keepMenu(push);
   keepNumbers(push);
   if (!push.may("POS_BILLING")) keepPrices(push);
   keepBills(push);

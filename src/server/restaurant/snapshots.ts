@@ -7,6 +7,7 @@
  */
 import { nowIso } from "../../shared/clock.ts";
 import { showKhata } from "../../utils/restaurantOmniEngine/merge/figures.ts";
+import type { ListsWith } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { resetBooks } from "../../utils/restaurantOmniEngine/merge/reset.ts";
 import type { RestaurantResetOptions } from "../../utils/restaurantOmniEngine/payloads.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
@@ -92,16 +93,11 @@ export async function readOmniSnapshot(shop: string): Promise<OmniSnapshotRecord
 }
 
 /** What a list holds of a span of time, such as one day's bills; nothing older or newer is read. */
-export async function readBetween<
-  List extends
-    | "bills"
-    | "kots"
-    | "kitchenExpenses"
-    | "gallaMoneyInEntries"
-    | "khataEntries"
-    | "lateChanges"
-    | "otherMoney",
->(shop: string, list: List, span: { from: number; before: number }): Promise<NonNullable<RestaurantOmniState[List]>> {
+export async function readBetween<List extends ListsWith<"isDated">>(
+  shop: string,
+  list: List,
+  span: { from: number; before: number },
+): Promise<NonNullable<RestaurantOmniState[List]>> {
   const found: unknown[] = [];
   for await (const { docs } of bookStore().walk(shop, list, span)) {
     for (const { text } of docs) found.push(JSON.parse(text));

@@ -77,7 +77,6 @@ export function keysFor(arrived: Books): string[] {
   for (const dish of listOf<Rec | null>(arrived.menu)) if (dish?.imageUrl !== undefined) add("photos", dish?.id);
   for (const id of Object.keys(arrived.deletedIds ?? {})) {
     add("deletedIds", id);
-    for (const list of ["bills", "menu", "khataCustomers", "khataEntries"]) add(list, id);
     add("khataEntries", billEntryId(id));
   }
   for (const field of [...comparedFields, ...metaFieldsOf(arrived.restaurantMeta)]) add("restaurantMeta", field);

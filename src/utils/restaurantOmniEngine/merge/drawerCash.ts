@@ -2,7 +2,7 @@
 import { isZomatoSwiggyOrderBill } from "../paidBy.ts";
 import type { OtherMoney, RestaurantBill, RestaurantLateChange } from "../types.ts";
 import { partOfBill } from "./khata.ts";
-import { listRules, type RecordList, recordLists } from "./listRules.ts";
+import { type ListsWith, listRules, recordLists } from "./listRules.ts";
 import { billFigures, expenseFigures, moneyInFigures, otherFigures, recoveryFigures } from "./recordFigures.ts";
 import type { Rec } from "./records.ts";
 
@@ -10,9 +10,7 @@ import type { Rec } from "./records.ts";
 export const cashOfBill = (bill: RestaurantBill): number =>
   isZomatoSwiggyOrderBill(bill) ? 0 : partOfBill(bill, "CASH");
 
-export type CashList = {
-  [List in RecordList]: (typeof listRules)[List]["movesCash"] extends true ? List : never;
-}[RecordList];
+export type CashList = ListsWith<"movesCash">;
 export const cashLists = recordLists.filter((list): list is CashList => listRules[list].movesCash);
 
 const intoDrawer: Record<CashList, (record: never) => number> = {

@@ -176,6 +176,11 @@ export const listRules = {
 
 export const recordLists = Object.keys(listRules) as RecordList[];
 
+/** Those of which this is true. */
+export type ListsWith<Rule extends "isDated" | "movesCash"> = {
+  [List in RecordList]: (typeof listRules)[List][Rule] extends true ? List : never;
+}[RecordList];
+
 /** The running numbers: where each begins, and which records take them. */
 export const counters = {
   nextKotNumber: { first: 1, list: "kots" },

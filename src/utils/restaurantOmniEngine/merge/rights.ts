@@ -3,13 +3,14 @@ import type { StaffModuleKey } from "../../../shared/staffModules.ts";
 import { cashModules, recordLists, rulesOf } from "./listRules.ts";
 import { own } from "./marks.ts";
 import { dayMarks } from "./meta.ts";
-import { mirrors } from "./mirrors.ts";
+import { type MirrorName, mirrors } from "./mirrors.ts";
 
 const writersOfOthers: Readonly<Record<string, readonly StaffModuleKey[]>> = {
   rawMaterialState: cashModules,
   staffPayrollState: cashModules,
+  // And the dishes in them.
   categories: ["MENU_CATEGORIES", "INVENTORY_STOCK"],
-};
+} satisfies Record<MirrorName | "categories", readonly StaffModuleKey[]>;
 
 /** Nothing for what everybody may write. */
 function writersOf(group: string): readonly StaffModuleKey[] | undefined {
