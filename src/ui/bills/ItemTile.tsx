@@ -53,7 +53,7 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
       <button type="button" className={styles.add} data-tile="" translate="no" onClick={() => props.onAdd(id)}>
         {keepTogether(name)}
       </button>
-      <span className={styles.foot} data-tight={((isLong || (size && props.low)) && !hasMinus) || undefined}>
+      <span className={styles.foot} data-tight={(!hasMinus && (size ? props.low : isLong)) || undefined}>
         <span className={styles.price} data-long={isLong || undefined}>
           {priceText}
           {size && <small aria-hidden>{keepTogether(size)}</small>}
