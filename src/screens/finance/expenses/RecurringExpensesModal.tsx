@@ -446,11 +446,7 @@ function Sweeper({ businessId, actor, act }: ModalProps & { act: Act }) {
           {report.generatedDraftIds.length > 0 && (
             <p className={styles.hint}>Generated Drafts: {report.generatedDraftIds.join(", ")}</p>
           )}
-          {report.errors.map((fault) => (
-            <Refusal key={fault.recurringExpenseId}>
-              {fault.title}: {fault.error}
-            </Refusal>
-          ))}
+          <Refusal>{report.errors.map(({ title, error }) => `${title}: ${error}`).join("\n")}</Refusal>
         </section>
       )}
     </section>

@@ -81,12 +81,10 @@ export function SupplierImportDialog({ businessId, user, onClose }: SupplierImpo
           )}
         </FileButton>
         {result && (
-          <div className={formStyles.form} role="status">
-            <b>Imported {result.importedCount} supplier records.</b>
-            {result.errors.map((error) => (
-              <Refusal key={error}>{error}</Refusal>
-            ))}
-          </div>
+          <>
+            <b role="status">Imported {result.importedCount} supplier records.</b>
+            <Refusal>{result.errors.join("\n")}</Refusal>
+          </>
         )}
       </div>
     </Dialog>

@@ -152,7 +152,7 @@ export function SettingsTab({ store, actor }: { store: OnlineStore; actor: ViewA
           <SwitchField framed label="Delivery" {...form.tick("delivers")} />
           <SwitchField framed label="Pickup" {...form.tick("hasPickup")} />
         </div>
-        <Refusal>{form.errors.delivers}</Refusal>
+        <Refusal>{!form.values.hasPickup && form.errors.delivers}</Refusal>
         <div className={formStyles.pair}>
           <MoneyField label="Kam se kam order" {...form.field("minOrderAmount")} />
           <MoneyField label="Delivery charge" {...form.field("deliveryFee")} />

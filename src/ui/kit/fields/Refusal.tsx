@@ -8,10 +8,13 @@ interface RefusalProps {
   band?: boolean;
 }
 
+/** On a phone the key that was pressed may be far below. */
+const bringIntoSight = (line: HTMLElement | null) => line?.scrollIntoView({ block: "nearest" });
+
 /** Why something was not done, beside the key that was pressed. */
 export const Refusal = ({ children, band }: RefusalProps) =>
   children ? (
-    <p className={styles.refusal} data-band={band || undefined} role="alert">
+    <p ref={bringIntoSight} className={styles.refusal} data-band={band || undefined} role="alert">
       {children}
     </p>
   ) : null;
