@@ -37,7 +37,7 @@ interface Entry {
 }
 
 function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
-  const { authorizedEmail, recoveryEmail, authorizedEmails, googleClientId } = meta;
+  const { authorizedEmail, authorizedEmails, googleClientId } = meta;
   const [email, setEmail] = useState("");
   const [password, setPassword] = useState("");
   const { isBusy, error, save: run, clearError } = useSaving();
@@ -67,7 +67,7 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
       const address = email.trim().toLowerCase();
       // Not known while the server has not said them; then it decides alone.
       if (authorizedEmails.length > 0 && !authorizedEmails.some((known) => known.toLowerCase() === address)) {
-        return `Access restricted to authorized Admin Gmail (${authorizedEmail} / ${recoveryEmail}).`;
+        return `Access restricted to authorized Admin Gmail (${authorizedEmails.join(" / ")}).`;
       }
       const pin = password.trim();
       if (!pin) return "Please enter your strong Super Admin password.";
