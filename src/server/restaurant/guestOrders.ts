@@ -5,6 +5,7 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
 import { stampAfter } from "../../shared/stamps.ts";
+import { blankSlot } from "../../utils/restaurantOmniEngine/floor.ts";
 import { dishCost, dishPrice, sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
 import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { isShare } from "../../utils/restaurantOmniEngine/merge/plates.ts";
@@ -82,11 +83,7 @@ export function unknownTable(tableId: string): RestaurantTableSlot {
     slotType: "TABLE",
     orderType: "DINE_IN",
     seats: 4,
-    status: "VACANT",
-    activeItems: [],
-    draftNote: "",
-    startedAt: null,
-    activeKotNumbers: [],
+    ...blankSlot(),
     isGuestMade: true,
   };
 }

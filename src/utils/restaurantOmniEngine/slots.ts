@@ -6,6 +6,7 @@ import type { RestaurantDraft } from "./books.ts";
 import { isSameLine } from "./lines.ts";
 import { isSame } from "./merge/records.ts";
 import { bookingOf, freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
+import { ticketOfPart } from "./merge/takes.ts";
 import type { OrderPart, OrderTake, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 type SlotFields = Partial<RestaurantTableSlot>;
@@ -119,10 +120,7 @@ export function closeTicket(books: RestaurantDraft, kot: RestaurantKot, isPaid: 
 export const ticketsOf = (
   find: (id: string) => RestaurantKot | undefined,
   parts: readonly OrderPart[] = [],
-): RestaurantKot[] =>
-  [...new Set(parts.flatMap((part) => (part.kotNumber === undefined ? (part.sentAs ?? []) : part.id)))].flatMap(
-    (id) => find(id) ?? [],
-  );
+): RestaurantKot[] => [...new Set(parts.flatMap((part) => ticketOfPart(part) ?? []))].flatMap((id) => find(id) ?? []);
 
 /** Plates on the bill of which the kitchen has not heard. */
 export const unsentLines = (slot: RestaurantTableSlot, parts = slot.orderParts ?? []): TableOrderItem[] =>

@@ -2,28 +2,26 @@
  * Books that a server kept in files before it had a database go into it once. Each shop's are compared with the file
  * after that, and the file is kept aside; one that cannot be read stays where it is, and is named.
  */
-import { mkdir, readdir, rename } from "node:fs/promises";
+import { mkdir, rename } from "node:fs/promises";
 import { join } from "node:path";
 import { nowIso } from "../../../shared/clock.ts";
 import { randomBase36 } from "../../../shared/ids.ts";
 import { dataPath, readJsonFile } from "../../jsonFiles.ts";
 import { writeSlugIndexEntry } from "../slugs.ts";
 import { countPieces, databaseStore, fillIn } from "./databaseStore.ts";
+import { fileStore } from "./fileStore.ts";
 import { journalsOf, readShopFile, type ShopFile } from "./shopFile.ts";
 import { takeApart } from "./takeApart.ts";
 
 export async function takeRestaurantFilesIn(): Promise<void> {
   const folder = dataPath("omni_sync");
-  const names = await readdir(folder).catch(() => [] as string[]);
-  const files = names.filter((name) => /^[^_.].*\.json$/.test(name));
   const aside = dataPath("omni_sync_before_database");
-  for (const name of files) {
-    const path = join(folder, name);
+  // The file's name is the cleaned id; shops' own ids need no cleaning.
+  for (const shop of await fileStore.shops()) {
+    const path = join(folder, `${shop}.json`);
     try {
       const file = await readShopFile(path);
       if (!file) continue;
-      // The file's name is the cleaned id; shops' own ids need no cleaning.
-      const shop = name.slice(0, -".json".length);
       if (!(await databaseStore.read(shop)).head) await takeIn(shop, file);
       await mkdir(aside, { recursive: true, mode: 0o700 });
       for (const each of [path, ...(await journalsOf(path))])

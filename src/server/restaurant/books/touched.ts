@@ -57,8 +57,7 @@ export function keysFor(arrived: Books): string[] {
   for (const slot of listOf<RestaurantTableSlot | null>(arrived.tables)) {
     for (const key of ticketsOn(slot)) keys.add(key);
     for (const { id, kotNumber } of listOf<OrderPart>(slot?.orderParts)) {
-      if (kotNumber !== undefined) continue;
-      add(billsOfPart, id);
+      if (kotNumber === undefined) add(billsOfPart, id);
     }
   }
   for (const bill of listOf<RestaurantBill | null>(arrived.bills)) {

@@ -4,14 +4,14 @@
  */
 import { stampAfter } from "../../../shared/stamps.ts";
 import type { RestaurantKot } from "../types.ts";
-import type { JoinedBooks } from "./lists.ts";
+import { type JoinedBooks, noteFollowing } from "./lists.ts";
 import { isShare } from "./plates.ts";
 import { findById, withRecords } from "./records.ts";
 import { freedSlot, linesOfParts } from "./runningOrder.ts";
 
 export function freeEmptyTables(joined: JoinedBooks): void {
-  const { state, changed } = joined;
-  const isChanged = new Set(changed);
+  const { state } = joined;
+  const isChanged = new Set(joined.changed);
   for (const slot of state.tables.filter(({ id }) => isChanged.has(`tables/${id}`))) {
     const { orderParts = [], heldDraftItems } = slot;
     if (orderParts.length === 0 || heldDraftItems?.length || linesOfParts(orderParts).length > 0) continue;
@@ -23,9 +23,7 @@ export function freeEmptyTables(joined: JoinedBooks): void {
       tickets.map((kot) => offTable(kot, at, isPaid)),
     );
     state.tables = withRecords(state.tables, [freedSlot(slot, at)]);
-    const keys = [`tables/${slot.id}`, ...tickets.map(({ id }) => `kots/${id}`)];
-    changed.push(...keys);
-    joined.corrected.push(...keys);
+    noteFollowing(joined, `tables/${slot.id}`, ...tickets.map(({ id }) => `kots/${id}`));
   }
 }
 

@@ -2,7 +2,7 @@
 import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
 import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
-import { isClosedIn, type JoinedBooks } from "./lists.ts";
+import { isClosedIn, type JoinedBooks, noteFollowing } from "./lists.ts";
 import { isDeletedFrom, isGone, type NewMarks, own } from "./marks.ts";
 import { findById, idsIn, isSame, prepareLookups, type Rec, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
@@ -19,8 +19,7 @@ export function settleTables(joined: JoinedBooks, marks: NewMarks | undefined): 
       (part) => part.kotNumber !== undefined && (marks || tickets.has(part.id)) && isClosed(part),
     );
     if (!hasClosed) return slot;
-    joined.changed.push(`tables/${slot.id}`);
-    joined.corrected.push(`tables/${slot.id}`);
+    noteFollowing(joined, `tables/${slot.id}`);
     return joinSlots(slot, slot, isClosed);
   });
 }
@@ -40,8 +39,7 @@ export function settleKhata(joined: JoinedBooks, marks: NewMarks | undefined): v
   const rewritten = entriesOfBills(state, [...bills]);
   for (const entry of rewritten) {
     accounts.add(entry.accountId).add(findById(entries, entry.id)?.accountId ?? "");
-    joined.changed.push(`khataEntries/${entry.id}`);
-    joined.corrected.push(`khataEntries/${entry.id}`);
+    noteFollowing(joined, `khataEntries/${entry.id}`);
   }
   if (rewritten.length > 0) state.khataEntries = withRecords(entries, rewritten);
   showKhata(state, accounts);

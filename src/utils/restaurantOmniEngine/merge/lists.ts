@@ -41,6 +41,12 @@ export interface JoinedBooks {
   leftAccounts: string[];
 }
 
+/** For what follows from the joining, and nobody has sent so. */
+export function noteFollowing({ changed, corrected }: JoinedBooks, ...keys: string[]): void {
+  changed.push(...keys);
+  corrected.push(...keys);
+}
+
 export function joinList(
   joined: JoinedBooks,
   list: RecordList,

@@ -21,7 +21,7 @@ import type {
   TakenLine,
 } from "../types.ts";
 import { withStock } from "./dishes.ts";
-import { isOrderedLater, type JoinedBooks } from "./lists.ts";
+import { isOrderedLater, type JoinedBooks, noteFollowing } from "./lists.ts";
 import { countedFrom } from "./marks.ts";
 import { lineNow } from "./plates.ts";
 import { findById, withRecords } from "./records.ts";
@@ -195,12 +195,7 @@ function shorten(
 function put(joined: JoinedBooks, bill: RestaurantBill): void {
   const { state } = joined;
   state.bills = withRecords(state.bills, [bill]);
-  note(joined, `bills/${bill.id}`);
-}
-
-function note({ changed, corrected }: JoinedBooks, ...keys: string[]): void {
-  changed.push(...keys);
-  corrected.push(...keys);
+  noteFollowing(joined, `bills/${bill.id}`);
 }
 
 /** They were cooked once, and both tills took them off the stock. */
@@ -212,7 +207,7 @@ function bringPlatesBack(joined: JoinedBooks, bill: RestaurantBill, lines: reado
     const plates = sumOf(lines, (line) => (line.dishId === dishId ? line.qty : 0));
     const next = withStock(dish, { ...dish.stock, sold: { ...dish.stock.sold, [bill.id]: -plates } });
     joined.state.menu = withRecords(joined.state.menu, [next]);
-    note(joined, `menu/${dishId}`);
+    noteFollowing(joined, `menu/${dishId}`);
   }
 }
 
@@ -250,7 +245,7 @@ function keepUnbilled(
   state.tables = withRecords(state.tables, [
     withRunningOrder(occupied, [...listOf<OrderPart>(slot.orderParts), ...news]),
   ]);
-  note(joined, `tables/${slot.id}`);
+  noteFollowing(joined, `tables/${slot.id}`);
 }
 
 /** The unbilled plates of a ticket become one of their own, which the kitchen sees; the old one keeps what was paid. */
@@ -286,7 +281,7 @@ function ticketOfRest(
     };
     const kots = [{ ...old, items, itemsChangedAt: changedAt, updatedAt: changedAt }, next];
     state.kots = withRecords(state.kots, kots);
-    note(joined, `kots/${old.id}`, `kots/${next.id}`);
+    noteFollowing(joined, `kots/${old.id}`, `kots/${next.id}`);
   }
   return { ...rest, kotNumber, lines };
 }

@@ -4,6 +4,7 @@
  * joined, each counts once, in the order of their times. A ticket that was billed or cancelled stays off the table.
  */
 import { stampAfter } from "../../../shared/stamps.ts";
+import { blankSlot } from "../floor.ts";
 import { addLine, isSameLine, joinNotes } from "../lines.ts";
 import type { Booking, OrderPart, RestaurantTableSlot, TableOrderItem } from "../types.ts";
 import { inOrder, platesIn } from "./plates.ts";
@@ -83,13 +84,9 @@ export function freedSlot(slot: RestaurantTableSlot, now: string): RestaurantTab
     ...(slot.floorZone === undefined ? {} : { floorZone: slot.floorZone }),
     ...(slot.seats === undefined ? {} : { seats: slot.seats }),
     ...(slot.isGuestMade && { isGuestMade: true }),
-    status: "VACANT",
-    activeItems: [],
+    ...blankSlot(),
     heldDraftItems: [],
     isOnHold: false,
-    draftNote: "",
-    startedAt: null,
-    activeKotNumbers: [],
     orderParts: [],
     placeChangedAt: slot.placeChangedAt,
     updatedAt: at,

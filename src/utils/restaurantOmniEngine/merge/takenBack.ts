@@ -8,7 +8,7 @@ import { sumOf } from "../../../shared/money.ts";
 import { stampAfter } from "../../../shared/stamps.ts";
 import { asOrdered, isSameDish, isTakenBack, platesOfPart } from "../ticketLines.ts";
 import type { KotChange, OrderTake, RestaurantBill, RestaurantKot, RestaurantOmniState, TakenLine } from "../types.ts";
-import type { JoinedBooks } from "./lists.ts";
+import { type JoinedBooks, noteFollowing } from "./lists.ts";
 import { lineNow } from "./plates.ts";
 import { findById, withRecords } from "./records.ts";
 import { isStanding, takesOf } from "./takes.ts";
@@ -107,8 +107,7 @@ function undo(joined: JoinedBooks, ticket: string, back: KotChange, { id: undoes
   const changes = [...listOf<KotChange>(kot.changes), { ...back, undoes }];
   // Whoever took off the last dish has cancelled the ticket, and it is not.
   state.kots = withRecords(state.kots, [{ ...kot, ...(!back.was && { isPaid: true }), changes, updatedAt }]);
-  joined.changed.push(`kots/${ticket}`);
-  joined.corrected.push(`kots/${ticket}`);
+  noteFollowing(joined, `kots/${ticket}`);
 }
 
 function paidAndTakenBack(state: RestaurantOmniState, ticket: string, change: KotChange): number {
