@@ -1,5 +1,5 @@
 /** What a customer answers at the checkout, and the order that comes of it. */
-import { useRef, useState } from "react";
+import { useState } from "react";
 import {
   type DeliveryAddress,
   onlineStoreEngine as engine,
@@ -10,7 +10,7 @@ import {
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { newId } from "../../shared/ids.ts";
 import { isIndianMobile, isValidOptionalEmail, phoneDigits } from "../../shared/phones.ts";
-import { sentenceOf } from "../../shared/refused.ts";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { CHECKOUT_REQUIRED_CONSENTS, ConsentEngine, LegalPolicyEngine } from "../../utils/legal/index.ts";
 import { type Storefront, takesOrders } from "./useStorefront.ts";
 
@@ -62,12 +62,10 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
   const [wantsUpdates, setWantsUpdates] = useState(true);
   const [step, setStep] = useState<CheckoutStep>("CONTACT");
   const [faults, setFaults] = useState<Faults>({});
-  const [error, setError] = useState("");
-  const [isPlacing, setPlacing] = useState(false);
+  const { isBusy: isPlacing, error, save } = useSaving();
   // One for each opened checkout: a second press, or a try after a lost answer, makes no second order.
   const [idempotencyKey] = useState(() => newId("idem_web", 5));
   const [guestId] = useState(() => newId("guest"));
-  const isRunning = useRef(false);
 
   const isDelivery = front.mode === "DELIVERY";
   const email = contact.email.trim();
@@ -83,14 +81,14 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
     return !missing;
   };
 
-  const order = async (): Promise<void> => {
-    if (!check()) return setError("Naam, number aur address poora karein.");
+  const order = async (): Promise<string | undefined> => {
+    if (!check()) return "Naam, number aur address poora karein.";
     // The shop may have closed while the address was typed.
-    if (!takesOrders(store)) return setError("Abhi order band hain.");
+    if (!takesOrders(store)) return "Abhi order band hain.";
     const areTermsThere = CHECKOUT_REQUIRED_CONSENTS.every(
       ({ policyType }) => !!LegalPolicyEngine.getPublishedPolicyByType(policyType),
     );
-    if (!areTermsThere) return setError("Abhi online order nahi ho sakta. Dukaan ko call karke order karein.");
+    if (!areTermsThere) return "Abhi online order nahi ho sakta. Dukaan ko call karke order karein.";
     const { cart } = front;
     const consents = ConsentEngine.validateAndRecordCheckoutConsents({
       userId,
@@ -100,7 +98,7 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
       orderContext: { grandTotal: cart.grandTotal },
     });
     if (!consents.isValid) {
-      return setError("Please accept all required terms and statutory policies before placing your order.");
+      return "Please accept all required terms and statutory policies before placing your order.";
     }
     const deliveryAddress: DeliveryAddress = { fullName: contact.name.trim(), phone: contact.phone, ...address };
     const placed = await engine.placeOnlineOrder({
@@ -120,22 +118,9 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
       shownTotal: cart.grandTotal,
       wantsUpdates,
     });
-    if (placed.success) onPlaced(placed.order);
-    else setError(placed.error || "Failed to place order. Please check item availability.");
-  };
-
-  const place = async () => {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setPlacing(true);
-    setError("");
-    try {
-      await order();
-    } catch (failure) {
-      setError(sentenceOf(failure));
-    }
-    isRunning.current = false;
-    setPlacing(false);
+    if (!placed.success) return placed.error || "Failed to place order. Please check item availability.";
+    onPlaced(placed.order);
+    return undefined;
   };
 
   return {
@@ -162,6 +147,6 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
     isDelivery,
     userId,
     email,
-    place,
+    place: () => save(order),
   };
 }
