@@ -190,10 +190,3 @@ function noteOnLast(work: Work, news: readonly string[], isOut: (key: string) =>
     if (!isSame(had, has)) put(work, { ...clearance, ...(has && { left: has }) });
   }
 }
-
-export const isKnownIn = (books: Books): ReadonlySet<string> =>
-  new Set(
-    [...cashLists, "gallaClearances" as const].flatMap((list) =>
-      listOf<Rec>(books[list]).map(({ id }) => `${list}/${id}`),
-    ),
-  );

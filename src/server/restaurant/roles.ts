@@ -301,7 +301,7 @@ const isForeseeable = (id: string): boolean => isBillEntry(id) || id.includes(" 
 const noLaterThan = (stored: Record<string, string> = {}, sent: Record<string, string>): Record<string, string> =>
   Object.fromEntries(
     Object.entries(sent).flatMap(([list, at]) => {
-      const known = Object.hasOwn(stored, list) ? stored[list] : undefined;
+      const known = own(stored, list);
       return known ? [[list, [at, known].sort()[0]!]] : [];
     }),
   );

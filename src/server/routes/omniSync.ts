@@ -10,6 +10,7 @@ import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.
 import { isMap } from "../../utils/documents/records.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import { listRules, recordLists } from "../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { wholeBooks } from "../http/body.ts";
@@ -22,7 +23,7 @@ import type { OpenBooks } from "../restaurant/books/openBooks.ts";
 import type { Books } from "../restaurant/books/pieces.ts";
 import { keysFor } from "../restaurant/books/touched.ts";
 import type { Head } from "../restaurant/books/types.ts";
-import { clearedField, isKnownIn, settleDrawer } from "../restaurant/drawer.ts";
+import { clearedField, settleDrawer } from "../restaurant/drawer.ts";
 import { keysToJudge, makesBills, permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
 import { lessOnTables } from "../restaurant/signatures.ts";
 import { changeServerCopy, compareAnew, lookIntoBooks } from "../restaurant/snapshots.ts";
@@ -148,7 +149,7 @@ function partsIn(record: unknown): number {
 
 /** No till has ever made such books. An honest one that comes close sends half as much after this answer. */
 async function refuseFlood(state: Books, isWhole: boolean): Promise<void> {
-  const mirrored = [state.rawMaterialState, state.staffPayrollState].flatMap((book) => Object.values(book ?? {}));
+  const mirrored = mirrors.flatMap((name) => Object.values(state[name] ?? {}));
   const sent = sumOf([...Object.values(state), ...mirrored], sizeOf) + costOfDeletion * sizeOf(state.deletedIds);
   // What lay in the drawer is named in a long list, and only looked up.
   const { gallaClearances, ...others } = state;
@@ -248,7 +249,7 @@ async function take(call: Call, arrived: Books) {
       }
       if (!books.head) books.begin({ ...createInitialState(tenantId), tables: [] });
       const before = books.state;
-      const known = isKnownIn(before);
+      const known = new Set(allKeysOf(before));
       const clearances = listOf<{ id?: unknown } | null>(changes.gallaClearances);
       const isClearedNow = clearances.some((clearance) => !known.has(`gallaClearances/${clearance?.id}`));
       // Sent again, a clearance from a day to come would take what came since out of the drawer, and into none.

@@ -6,10 +6,11 @@
 import { listOf } from "../../../shared/lists.ts";
 import { joinedFields } from "../../../utils/restaurantOmniEngine/merge/index.ts";
 import { categoryFields, recordLists, rulesOf } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { withoutApart } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { countedFrom, own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { mirrorOf } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, prepareLookups, type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
-import { allKeysOf, fieldsOf, headFields, withoutKnown } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
+import { allKeysOf, fieldsOf, headFields } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantMeta, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 
 export type Books = Partial<RestaurantOmniState>;
@@ -48,7 +49,7 @@ export function pieceAt(books: Books, key: string): Piece | undefined {
 function docAt(books: Books, list: string, id: string): unknown {
   if (isRecordList(list)) {
     const record = findById(listOf<Rec>(books[list as "bills"]), id);
-    return record && withoutKnown(list, record);
+    return record && withoutApart(list, record);
   }
   if (list === "photos") return findById(listOf<Rec>(books.menu), id)?.imageUrl ?? null;
   if (list === "deletedIds") return own(books.deletedIds, id);

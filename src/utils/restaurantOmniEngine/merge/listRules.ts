@@ -34,6 +34,8 @@ export interface ListRules {
   writers: readonly StaffModuleKey[] | "everybody";
   /** A copy may bring a part of what is known already; as a new record no screen could show it without these. */
   needs?: readonly string[];
+  /** Photos are stored and sent by themselves, and an account's figures are worked out from its entries. */
+  apart?: readonly string[];
   /** What a record always has, and every reader walks through. Older versions and rebuilt backups may lack it. */
   lists?: Readonly<Record<string, []>>;
 }
@@ -43,7 +45,9 @@ type ListFields<Entry> = {
 }[keyof Entry];
 
 /** What the compiler can see of a record. */
-type RulesFor<Entry> = ListRules & { needs?: readonly (keyof Entry)[] } & ([ListFields<Entry>] extends [never]
+type RulesFor<Entry> = ListRules & { needs?: readonly (keyof Entry)[]; apart?: readonly (keyof Entry)[] } & ([
+    ListFields<Entry>,
+  ] extends [never]
     ? { lists?: undefined }
     : { lists: Readonly<Record<ListFields<Entry>, []>> });
 
@@ -103,6 +107,15 @@ export const listRules = {
     isKept: false,
     movesCash: false,
     writers: khataModules,
+    apart: [
+      "totalBilled",
+      "totalPaid",
+      "totalUdhaar",
+      "advance",
+      "billHistory",
+      "recoveryHistory",
+      "directUdhaarEntries",
+    ],
   },
   menu: {
     order: "as they come",
@@ -112,6 +125,7 @@ export const listRules = {
     movesCash: false,
     writers: "everybody",
     needs: ["name"],
+    apart: ["imageUrl"],
   },
   kitchenExpenses: {
     order: "newest first",

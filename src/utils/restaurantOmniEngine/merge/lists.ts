@@ -10,13 +10,12 @@ import type {
   KotChange,
   MenuDish,
   RestaurantBill,
-  RestaurantKhataCustomer,
   RestaurantKot,
   RestaurantOmniState,
   RestaurantTableSlot,
 } from "../types.ts";
 import { inMenuOrder, joinDishes } from "./dishes.ts";
-import { type ListRules, listRules, type RecordList } from "./listRules.ts";
+import { type ListRules, listRules, type RecordList, recordLists, rulesOf } from "./listRules.ts";
 import { countedFrom, isGone, isGoneNow, madeAt, type NewMarks, own } from "./marks.ts";
 import {
   findById,
@@ -104,24 +103,25 @@ export function heldOf(there: Rec, arrived: Rec, join: JoinRecord<Rec>, device?:
   return { ...leftOut(there, arrived), ...arrived };
 }
 
-/** What the wire leaves out because both sides know it: an unchanged photo, a khata's figures. */
+/** As it is stored and sent. */
+export function withoutApart(list: string, record: Rec): Rec {
+  const { apart } = rulesOf(list) ?? {};
+  if (!apart) return record;
+  const rest = { ...record };
+  for (const field of apart) delete rest[field];
+  return rest;
+}
+
+const fieldsApart = recordLists.flatMap((list) => rulesOf(list)?.apart ?? []);
+
+/** What did not come with a record because both sides know it. */
 const leftOut = (there: Rec, arrived: Rec): Partial<Rec> => {
   const kept: Partial<Rec> = {};
-  for (const field of ["imageUrl", ...khataFigures]) {
+  for (const field of fieldsApart) {
     if (arrived[field] === undefined && there[field] !== undefined) kept[field] = there[field];
   }
   return kept;
 };
-
-export const khataFigures = [
-  "totalBilled",
-  "totalPaid",
-  "totalUdhaar",
-  "advance",
-  "billHistory",
-  "recoveryHistory",
-  "directUdhaarEntries",
-] as const satisfies readonly (keyof RestaurantKhataCustomer)[];
 
 function joinerOf(state: RestaurantOmniState, list: RecordList): JoinRecord<Rec> {
   const joiners: Partial<Record<RecordList, unknown>> = {
@@ -151,9 +151,7 @@ function withLaterCount(joined: Rec, stored: Rec, arrived: Rec): Rec {
  */
 function ownFields(stored: Rec, arrived: Rec): Rec {
   const createdAt = later(stored.createdAt, arrived.createdAt);
-  const latest: Rec = { ...laterRecord(stored, arrived), ...(createdAt && { createdAt }) };
-  for (const field of khataFigures) delete latest[field];
-  return latest;
+  return withoutApart("khataCustomers", { ...laterRecord(stored, arrived), ...(createdAt && { createdAt }) });
 }
 
 /** Whether a ticket was billed, cancelled or cleared away. */

@@ -5,7 +5,7 @@
 import { groupedBy, listOf } from "../../../shared/lists.ts";
 import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../types.ts";
 import { categoryFields, counterNames, type RecordList, recordLists } from "./listRules.ts";
-import { khataFigures } from "./lists.ts";
+import { withoutApart } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
 import { type MirrorName, mirrorOf, mirrors } from "./mirrors.ts";
@@ -121,7 +121,7 @@ function add(
     const list = group as RecordList;
     const record = findById(listOf<Rec>(state[list]), id);
     if (!record) return 0;
-    const sent = list === "menu" && photos.has(id) ? record : withoutKnown(list, record);
+    const sent = list === "menu" && photos.has(id) ? record : withoutApart(list, record);
     const there = (changes[list] ?? []) as Rec[];
     there.push(sent);
     Object.assign(changes, { [list]: there });
@@ -141,14 +141,6 @@ function add(
   const mirror = mirrorOf(group);
   if (mirror) return addOfMirror(changes, state, mirror, id);
   return group in changes ? 0 : put(group, state[group as keyof RestaurantOmniState]);
-}
-
-/** Photos travel and are stored by themselves, and an account's figures are worked out from its entries. */
-export function withoutKnown(list: string, record: Rec): Rec {
-  if (list !== "menu" && list !== "khataCustomers") return record;
-  const rest = { ...record };
-  for (const field of list === "menu" ? ["imageUrl"] : khataFigures) delete rest[field];
-  return rest;
 }
 
 /** The same PIN set once more changes only its time, and a time without its PIN would take the PIN away. */
