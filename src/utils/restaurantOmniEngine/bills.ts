@@ -11,6 +11,7 @@ import { logSettledBillActivity } from "./activity.ts";
 import { paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
+import { withoutBlanks } from "./merge/records.ts";
 import { isStanding, takeFromParts } from "./merge/takes.ts";
 import { platformOrderLabel } from "./paidBy.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";
@@ -284,7 +285,5 @@ export function finalizeAndRecordBill(books: RestaurantDraft, made: NewBill): Re
     closedParts: made.closedParts,
     takes: made.takes,
   };
-  for (const [field, value] of Object.entries(bill))
-    if (value === undefined) delete bill[field as keyof RestaurantBill];
-  return books.add("bills", bill);
+  return books.add("bills", withoutBlanks(bill));
 }

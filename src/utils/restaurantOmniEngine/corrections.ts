@@ -11,6 +11,7 @@ import { changeRestaurant, type RestaurantDraft } from "./books.ts";
 import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import { own } from "./merge/marks.ts";
+import { withoutBlanks } from "./merge/records.ts";
 import type { BillEditUpdates } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
 import { pushServerImmediate } from "./sync.ts";
@@ -28,9 +29,6 @@ function changeBill(
   if (changed) pushServerImmediate(businessId);
   return changed;
 }
-
-const withoutBlanks = (bill: RestaurantBill): RestaurantBill =>
-  Object.fromEntries(Object.entries(bill).filter(([, value]) => value !== undefined)) as unknown as RestaurantBill;
 
 export function updateBill(businessId: string, billId: string, updates: BillEditUpdates): RestaurantBill | null {
   const actor = currentActor();

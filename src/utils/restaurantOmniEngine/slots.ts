@@ -4,7 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import type { RestaurantDraft } from "./books.ts";
 import { isSameLine } from "./lines.ts";
-import { isSame } from "./merge/records.ts";
+import { isSame, withoutBlanks } from "./merge/records.ts";
 import { bookingOf, freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
 import { ticketOfPart } from "./merge/takes.ts";
 import type { OrderPart, OrderTake, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
@@ -29,8 +29,7 @@ export function seated(slot: RestaurantTableSlot): SlotFields {
 }
 
 export function changeSlot(books: RestaurantDraft, slot: RestaurantTableSlot, fields: SlotFields): RestaurantTableSlot {
-  const next = { ...slot, ...fields };
-  for (const [field, value] of Object.entries(next)) if (value === undefined) delete next[field as keyof SlotFields];
+  const next = withoutBlanks({ ...slot, ...fields });
   const touches = (...names: (keyof SlotFields)[]) => names.some((name) => Object.hasOwn(fields, name));
   // Not for the hold mark alone: leaving a table must not look newer than dishes picked for it on another device.
   if (touches("heldDraftItems", "draftNote")) {

@@ -1,6 +1,7 @@
 /** The shop's header and marks: each field by itself, the later change wins. */
 import { later } from "../../../shared/stamps.ts";
 import type { RestaurantMeta } from "../types.ts";
+import { withoutBlanks } from "./records.ts";
 
 type Field = Exclude<keyof RestaurantMeta, "changedAt">;
 
@@ -63,8 +64,5 @@ export function joinMeta(
     for (const field of pinFields) Object.assign(joined, { [field]: arrived[field] });
   }
   if (Object.keys(changedAt).length > 0) joined.changedAt = changedAt;
-  return withoutUndefined(joined);
+  return withoutBlanks(joined);
 }
-
-const withoutUndefined = (meta: RestaurantMeta): RestaurantMeta =>
-  Object.fromEntries(Object.entries(meta).filter(([, value]) => value !== undefined)) as RestaurantMeta;

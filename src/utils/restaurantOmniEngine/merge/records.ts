@@ -12,6 +12,10 @@ export function splitKey(key: string): { list: string; id: string } {
 export const idsIn = (keys: readonly string[], list: string): string[] =>
   keys.filter((key) => key.startsWith(`${list}/`)).map((key) => key.slice(list.length + 1));
 
+/** No field stands there with nothing in it. */
+export const withoutBlanks = <T extends object>(record: T): T =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
+
 /** The stored and the arriving form of one record, and the one that holds. */
 export type JoinRecord<T> = (stored: T, arrived: T) => T;
 

@@ -9,7 +9,7 @@ import { withoutApart } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
 import { type MirrorName, mirrorOf, mirrors } from "./mirrors.ts";
-import { findById, idsIn, prepareLookups, type Rec, splitKey } from "./records.ts";
+import { findById, idsIn, prepareLookups, type Rec, splitKey, withoutBlanks } from "./records.ts";
 
 export interface Message {
   changes: Partial<RestaurantOmniState>;
@@ -24,8 +24,7 @@ export const headFields = [...counterNames, "clearedLists"] as const;
 export const fieldsOf = (
   books: Partial<RestaurantOmniState>,
   fields: readonly (keyof RestaurantOmniState)[],
-): Partial<RestaurantOmniState> =>
-  Object.fromEntries(fields.flatMap((field) => (books[field] === undefined ? [] : [[field, books[field]]])));
+): Partial<RestaurantOmniState> => withoutBlanks(Object.fromEntries(fields.map((field) => [field, books[field]])));
 
 /**
  * Tickets first: a table that arrives before its ticket would not know what is still open. The drawer's mark with its
