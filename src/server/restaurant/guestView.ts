@@ -3,6 +3,7 @@
 import { createHash } from "node:crypto";
 import { listOf } from "../../shared/lists.ts";
 import { categoryKey, DEFAULT_MENU_CATEGORIES, distinctNames } from "../../utils/restaurantOmniEngine/menuWords.ts";
+import { only } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";
 import type {
   MenuDish,
@@ -17,13 +18,6 @@ import type {
 import type { OpenBooks } from "./books/openBooks.ts";
 import { photoAddress } from "./photos.ts";
 import { workedOut } from "./workedOut.ts";
-
-const only =
-  <Field extends string>(...fields: Field[]) =>
-  <T extends { [F in Field]?: unknown }>(record: T): Pick<T, Field> =>
-    Object.fromEntries(
-      fields.flatMap((field) => (record[field] === undefined ? [] : [[field, record[field]]])),
-    ) as Pick<T, Field>;
 
 const pricedLine = only("dishId", "name", "portion", "unitPrice", "qty", "isVeg");
 const ticketLine = only("dishId", "name", "portion", "qty", "isVeg");

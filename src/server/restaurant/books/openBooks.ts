@@ -17,7 +17,7 @@ import { type Counter, listRules, recordLists } from "../../../utils/restaurantO
 import { countedFrom } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { normalizeExpiredQrSessionsInState, sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
-import { fieldsThatTravelWith, messageOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
+import { fieldsThatTravelWith, headFieldsOf, messageOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {
   RestaurantBill,
   RestaurantOmniState,
@@ -25,18 +25,7 @@ import type {
 } from "../../../utils/restaurantOmniEngine/types.ts";
 import { refuse } from "../../http/route.ts";
 import { requireRoomToGrow } from "./growth.ts";
-import {
-  type Books,
-  booksOf,
-  headFieldsOf,
-  idsOf,
-  isHeadKey,
-  keyOf,
-  type Piece,
-  pieceAt,
-  pieceKeysOf,
-  placeOf,
-} from "./pieces.ts";
+import { type Books, booksOf, idsOf, isHeadKey, keyOf, type Piece, pieceAt, pieceKeysOf, placeOf } from "./pieces.ts";
 import { bookStore } from "./store.ts";
 import {
   askAfter,

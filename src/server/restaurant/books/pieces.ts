@@ -5,12 +5,12 @@
  */
 import { listOf } from "../../../shared/lists.ts";
 import { joinedFields } from "../../../utils/restaurantOmniEngine/merge/index.ts";
-import { categoryFields, recordLists, rulesOf } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { recordLists, rulesOf } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { withoutApart } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { countedFrom, own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { mirrorOf } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, prepareLookups, type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
-import { allKeysOf, fieldsOf, headFields } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
+import { allKeysOf, categoryFieldsOf, headFields } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantMeta, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 
 export type Books = Partial<RestaurantOmniState>;
@@ -29,8 +29,6 @@ const isHeadField = new Set<string>(headFields);
 /** Kept in the head; "lapsesAt" is the server's own. */
 export const isHeadKey = (key: string): boolean => isHeadField.has(splitKey(key).list) || key === "lapsesAt/";
 export const isRecordList = (list: string): boolean => rulesOf(list) !== undefined;
-
-export const headFieldsOf = (books: Books): HeadFields => fieldsOf(books, headFields);
 
 /** The key of every piece of a document; each of them is about to be looked up. */
 export function pieceKeysOf(books: Books): string[] {
@@ -57,7 +55,7 @@ function docAt(books: Books, list: string, id: string): unknown {
     const value = books.restaurantMeta?.[id as keyof RestaurantMeta];
     return value === undefined ? undefined : { value, at: own(books.restaurantMeta?.changedAt, id) };
   }
-  if (list === "categories") return fieldsOf(books, categoryFields);
+  if (list === "categories") return categoryFieldsOf(books);
   const mirror = mirrorOf(list);
   if (!mirror) return books[list as keyof Books];
   const book = books[mirror.name];

@@ -1,7 +1,8 @@
 import { withJoinedFields } from "../../../utils/restaurantOmniEngine/merge/index.ts";
 import { splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
+import { headFieldsOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
-import { type Books, type HeadFields, headFieldsOf, isRecordList, pieceAt, pieceKeysOf, placeOf } from "./pieces.ts";
+import { type Books, type HeadFields, isRecordList, pieceAt, pieceKeysOf, placeOf } from "./pieces.ts";
 import { notesFor } from "./touched.ts";
 import type { PlacedPiece } from "./types.ts";
 

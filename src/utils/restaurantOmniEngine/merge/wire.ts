@@ -9,7 +9,7 @@ import { withoutApart } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
 import { type MirrorName, mirrorOf, mirrors } from "./mirrors.ts";
-import { findById, idsIn, prepareLookups, type Rec, splitKey, withoutBlanks } from "./records.ts";
+import { findById, idsIn, only, prepareLookups, type Rec, splitKey } from "./records.ts";
 
 export interface Message {
   changes: Partial<RestaurantOmniState>;
@@ -19,12 +19,8 @@ export interface Message {
 
 /** Short, and in every message. */
 export const headFields = [...counterNames, "clearedLists"] as const;
-
-/** Those that the books have. */
-export const fieldsOf = (
-  books: Partial<RestaurantOmniState>,
-  fields: readonly (keyof RestaurantOmniState)[],
-): Partial<RestaurantOmniState> => withoutBlanks(Object.fromEntries(fields.map((field) => [field, books[field]])));
+export const headFieldsOf = only(...headFields);
+export const categoryFieldsOf = only(...categoryFields);
 
 /**
  * Tickets first: a table that arrives before its ticket would not know what is still open. The drawer's mark with its
@@ -59,7 +55,7 @@ export function messageOf(
   limit = Number.POSITIVE_INFINITY,
   atOnce = Number.POSITIVE_INFINITY,
 ): Message {
-  const changes: Partial<RestaurantOmniState> = { clearedLists: {}, ...fieldsOf(state, headFields) };
+  const changes: Partial<RestaurantOmniState> = { clearedLists: {}, ...headFieldsOf(state) };
   if (asked.length > 20) for (const list of recordLists) prepareLookups(listOf<Rec>(state[list]));
   const changed = [...new Set([...asked, ...broughtBack(state, asked)])];
   const photos = new Set(idsIn(changed, "photos"));
@@ -133,7 +129,7 @@ function add(
   }
   if (group === "restaurantMeta") return addHeaderField(changes, state, id as keyof RestaurantMeta);
   if (group === "categories") {
-    const sent = fieldsOf(state, categoryFields);
+    const sent = categoryFieldsOf(state);
     Object.assign(changes, sent);
     return JSON.stringify(sent).length;
   }
