@@ -147,7 +147,10 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
           <StepFields
             step={step}
             shop={shop}
-            change={(changes) => setShop((known) => ({ ...known, ...changes }))}
+            change={(changes) => {
+              setError("");
+              setShop((known) => ({ ...known, ...changes }));
+            }}
             changeLogo={changeLogo}
           />
         </div>

@@ -104,6 +104,7 @@ function ContactForm() {
     value: form[name],
     onChange: ({ currentTarget }: { currentTarget: { value: string } }) => {
       const { value } = currentTarget;
+      setError("");
       setForm((old) => ({ ...old, [name]: value }));
     },
   });
