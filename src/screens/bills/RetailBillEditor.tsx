@@ -44,14 +44,11 @@ interface RetailBillEditorProps {
 /** Corrects a counter bill: its lines, discount, tax, payment and customer. Whoever opens it has asked for the PIN. */
 export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailBillEditorProps) {
   const [draft, setDraft] = useState(() => retailDraft(bill));
-  const { isBusy, error, clearError, save } = useSaving();
-  const set = (fields: Partial<RetailDraft>) => {
-    clearError();
-    setDraft((now) => ({ ...now, ...fields }));
-  };
+  const set = (fields: Partial<RetailDraft>) => setDraft((now) => ({ ...now, ...fields }));
   const [isAdding, setAdding] = useState(false);
   const preview = retailPreview(bill, draft, ({ id }) => taxOf(businessId, id));
   const { after } = preview;
+  const { isBusy, error, save } = useSaving();
 
   const change = (at: number, line: QuickBillItem | undefined) =>
     set({ items: line ? draft.items.with(at, line) : draft.items.toSpliced(at, 1) });

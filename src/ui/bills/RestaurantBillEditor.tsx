@@ -41,13 +41,10 @@ interface RestaurantBillEditorProps {
 export function RestaurantBillEditor({ businessId, bill, texts, onSaved, onClose }: RestaurantBillEditorProps) {
   const words = { ...usualTexts, ...texts };
   const [draft, setDraft] = useState(() => billEditDraft(bill));
-  const { isBusy, error, clearError, save } = useSaving();
-  const set = (fields: Partial<BillEditDraft>) => {
-    clearError();
-    setDraft((now) => ({ ...now, ...fields }));
-  };
+  const set = (fields: Partial<BillEditDraft>) => setDraft((now) => ({ ...now, ...fields }));
   const [isAdding, setAdding] = useState(false);
   const preview = billEditPreview(bill, draft, words);
+  const { isBusy, error, save } = useSaving();
 
   const change = (at: number, line: TableOrderItem | undefined) =>
     set({ items: line ? draft.items.with(at, line) : draft.items.toSpliced(at, 1) });

@@ -147,10 +147,7 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
           <StepFields
             step={step}
             shop={shop}
-            change={(changes) => {
-              setError("");
-              setShop((known) => ({ ...known, ...changes }));
-            }}
+            change={(changes) => setShop((known) => ({ ...known, ...changes }))}
             changeLogo={changeLogo}
           />
         </div>

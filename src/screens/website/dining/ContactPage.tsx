@@ -104,7 +104,6 @@ function ContactForm() {
     value: form[name],
     onChange: ({ currentTarget }: { currentTarget: { value: string } }) => {
       const { value } = currentTarget;
-      setError("");
       setForm((old) => ({ ...old, [name]: value }));
     },
   });

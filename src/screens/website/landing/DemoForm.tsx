@@ -34,7 +34,6 @@ export function DemoForm({ campaign, chosen, onStart }: DemoFormProps) {
     value: form[name],
     onChange: ({ currentTarget }: { currentTarget: { value: string } }) => {
       const { value } = currentTarget;
-      setError("");
       setForm((old) => ({ ...old, [name]: value }));
     },
   });

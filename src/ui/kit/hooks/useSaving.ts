@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import { sentenceOf } from "../../../shared/refused.ts";
 
 /**
@@ -46,18 +46,5 @@ export function useSaving(): {
     return false;
   }, []);
   const clearError = useCallback(() => setError(undefined), []);
-  useEffect(() => {
-    if (!error) return undefined;
-    // Whoever types on is putting it right. Not at once: the field would be drawn without what was typed.
-    let soon: ReturnType<typeof setTimeout>;
-    const forget = () => {
-      soon = setTimeout(clearError);
-    };
-    window.addEventListener("input", forget, { capture: true, once: true });
-    return () => {
-      window.removeEventListener("input", forget, true);
-      clearTimeout(soon);
-    };
-  }, [error, clearError]);
   return { isBusy, error, clearError, save };
 }

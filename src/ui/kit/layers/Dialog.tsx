@@ -17,7 +17,7 @@ interface DialogProps {
   tools?: ReactNode;
   /** Stays in sight while the body scrolls; the place of the main button. */
   footer?: ReactNode;
-  /** Shown above the foot. */
+  /** Shown above the foot until the next try. */
   error?: string | undefined;
   /** While something is being saved no second tap counts, and whatever else is tapped waits until it is saved. */
   busy?: boolean;
