@@ -13,7 +13,7 @@ import {
   joinCopies,
   withJoinedFields,
 } from "../../../utils/restaurantOmniEngine/merge/index.ts";
-import { type Counter, listRules, recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
+import { type Counter, counters, listRules, recordLists } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { countedFrom } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { normalizeExpiredQrSessionsInState, sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
@@ -206,8 +206,7 @@ export class OpenBooks {
   /** Numbers that nobody else gets. */
   takeNumbers(counter: Counter, count: number): number[] {
     if (!(count > 0)) return [];
-    // The joining begins each of them.
-    const first = this.fields[counter]!;
+    const first = Number(this.fields[counter]) || counters[counter].first;
     this.fields = { ...this.fields, [counter]: first + count };
     this.changed.add(`${counter}/`);
     this.shown = undefined;
