@@ -56,9 +56,17 @@ export async function signUpShop(
     session,
     call: (methodAndPath, payload) => call(methodAndPath, payload, session, origin),
     open: async (path = "/app", size = counterPc, options = {}) => {
+      // Each device has a login of its own. With one for all, two busy tills would ask more often than one may.
+      const login = await call(
+        "POST /api/auth/password-login",
+        { identifier: phone, password: owner.password },
+        undefined,
+        origin,
+      );
+      const device = login.body as AuthSession;
       const localStorage = [
-        { name: AUTH_TOKEN_STORAGE_KEY, value: session.token },
-        { name: AUTH_SESSION_CACHE_KEY, value: JSON.stringify(session) },
+        { name: AUTH_TOKEN_STORAGE_KEY, value: device.token },
+        { name: AUTH_SESSION_CACHE_KEY, value: JSON.stringify(device) },
         registeredForGst(session.tenant.id),
       ];
       const storageState = { cookies: [], origins: [{ origin, localStorage }] };
