@@ -17,33 +17,19 @@ import {
 import type {
   ExpenseActor,
   ExpenseAuditLog,
-  ExpenseCascadeTrace,
-  ExpenseCategory,
   ExpenseDraft,
   ExpenseLedgerEntry,
-  ExpensePayable,
-  ExpensePayment,
   ExpensePermission,
-  ExpenseReversalRecord,
   ExpenseSnapshot,
   RecurringExpense,
-  RecurringOccurrence,
 } from "./types.ts";
 
 export const EXPENSES_UPDATED_EVENT = "tolvenu:expenses-updated";
 
 /** New records stand at the end, but for the audit log, whose newest comes first. */
-export interface ExpensesState {
-  categories: readonly ExpenseCategory[];
-  drafts: readonly ExpenseDraft[];
+export interface ExpensesState extends Omit<ExpenseSnapshot, "recurringConfigs" | "ledgers"> {
   recurringExpenses: readonly RecurringExpense[];
-  occurrences: readonly RecurringOccurrence[];
-  auditLogs: readonly ExpenseAuditLog[];
-  payments: readonly ExpensePayment[];
   ledgerEntries: readonly ExpenseLedgerEntry[];
-  payables: readonly ExpensePayable[];
-  traces: readonly ExpenseCascadeTrace[];
-  reversals: readonly ExpenseReversalRecord[];
   /** The last number given to a voucher. */
   counters: Readonly<Record<string, number>>;
 }

@@ -1,5 +1,7 @@
 /** The records of the expense book. */
+import type { GstSplit } from "../../shared/splitGst.ts";
 import type { WayToPay } from "../../shared/waysToPay.ts";
+import type { AuditRecord, WrittenRecord } from "../../utils/books/records.ts";
 import type { FinancialMovement } from "../../utils/financialEngine/index.ts";
 import type { TaxedPaper } from "../../utils/gstBilling.ts";
 
@@ -86,7 +88,7 @@ export interface ExpenseTotalsInput {
   paidAmount?: number | undefined;
 }
 
-export interface ExpenseTotals {
+export interface ExpenseTotals extends GstSplit {
   grossAmount: number;
   discountType: ExpenseDiscountType;
   discountValue: number;
@@ -96,13 +98,6 @@ export interface ExpenseTotals {
   isTaxExempt: boolean;
   isZeroRated: boolean;
   isInterState: boolean;
-  cgstRate: number;
-  sgstRate: number;
-  igstRate: number;
-  cgstAmount: number;
-  sgstAmount: number;
-  igstAmount: number;
-  taxAmount: number;
   roundOff: number;
   /** Whole rupees. */
   grandTotal: number;
@@ -110,9 +105,7 @@ export interface ExpenseTotals {
   outstandingAmount: number;
 }
 
-export interface ExpenseDraft extends ExpenseTotals, TaxedPaper {
-  id: string;
-  businessId: string;
+export interface ExpenseDraft extends ExpenseTotals, TaxedPaper, WrittenRecord {
   expenseNumber: string;
   title: string;
   description?: string | undefined;
@@ -141,9 +134,6 @@ export interface ExpenseDraft extends ExpenseTotals, TaxedPaper {
   voidedByUserName?: string | undefined;
   voidReason?: string | undefined;
   reversalId?: string | undefined;
-  createdByUserId: string;
-  createdByUserName: string;
-  createdAt: string;
   updatedAt: string;
 }
 
@@ -177,7 +167,7 @@ export interface ExpenseDraftInput extends ExpenseTotalsInput {
     | undefined;
 }
 
-export interface RecurringExpense {
+export interface RecurringExpense extends Omit<ExpenseTotalsInput, "paidAmount"> {
   id: string;
   businessId: string;
   title: string;
@@ -190,13 +180,6 @@ export interface RecurringExpense {
   referenceNumber?: string | undefined;
   estimatedAmount: number;
   amount?: number | undefined;
-  grossAmount?: number | undefined;
-  discountType?: ExpenseDiscountType | undefined;
-  discountValue?: number | undefined;
-  taxRate?: number | undefined;
-  isTaxExempt?: boolean | undefined;
-  isZeroRated?: boolean | undefined;
-  isInterState?: boolean | undefined;
   frequency: ExpenseFrequency;
   startDate: string;
   endDate?: string | undefined;
@@ -255,22 +238,14 @@ export interface RecurringOccurrence {
   updatedAt: string;
 }
 
-export interface ExpenseAuditLog {
-  id: string;
-  timestamp: string;
-  businessId: string;
+export interface ExpenseAuditLog extends AuditRecord {
   /** The voucher, category or schedule it is about. */
   expenseId: string;
   expenseNumber: string;
   action: string;
-  actorUserId: string;
-  actorUserName: string;
-  details: string;
 }
 
-export interface ExpensePayment {
-  id: string;
-  businessId: string;
+export interface ExpensePayment extends WrittenRecord {
   expenseId: string;
   expenseNumber: string;
   amount: number;
@@ -278,14 +253,9 @@ export interface ExpensePayment {
   status: "PAID" | "REVERSED";
   referenceNumber?: string | undefined;
   notes?: string | undefined;
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
-export interface ExpenseLedgerEntry {
-  id: string;
-  businessId: string;
+export interface ExpenseLedgerEntry extends WrittenRecord {
   expenseId: string;
   expenseNumber: string;
   categoryId: string;
@@ -301,9 +271,6 @@ export interface ExpenseLedgerEntry {
   isTaxExempt: boolean;
   description: string;
   entryDate: string;
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 export interface ExpensePayable {
@@ -390,6 +357,13 @@ interface ActingRequest {
   idempotencyKey?: string | undefined;
 }
 
+interface PostingResult {
+  success: boolean;
+  isIdempotentReplay?: boolean | undefined;
+  error?: string | undefined;
+  errorCode?: string | undefined;
+}
+
 export interface ExpenseFinalizeRequest extends ActingRequest {
   expenseId: string;
   /** Without any, the voucher's own terms hold; nothing paid is one payment of 0. */
@@ -399,17 +373,13 @@ export interface ExpenseFinalizeRequest extends ActingRequest {
   forceFailAtStage?: "PAYMENT" | "MOVEMENT" | "LEDGER" | "PAYABLE" | "OUTBOX" | "AUDIT" | undefined;
 }
 
-export interface ExpenseFinalizeResult {
-  success: boolean;
+export interface ExpenseFinalizeResult extends PostingResult {
   expense?: ExpenseDraft | undefined;
   payments?: readonly ExpensePayment[] | undefined;
   financialMovements?: readonly FinancialMovement[] | undefined;
   ledgerEntry?: ExpenseLedgerEntry | undefined;
   payable?: ExpensePayable | undefined;
   cascadeTrace?: ExpenseCascadeTrace | undefined;
-  isIdempotentReplay?: boolean | undefined;
-  error?: string | undefined;
-  errorCode?: string | undefined;
 }
 
 /** A later payment of what a posted voucher left open. */
@@ -427,17 +397,13 @@ export interface ExpenseVoidRequest extends ActingRequest {
   forceFailAtStage?: "REVERSAL_RECORD" | "PAYMENT" | "MOVEMENT" | "LEDGER" | "PAYABLE" | "OUTBOX" | "AUDIT" | undefined;
 }
 
-export interface ExpenseVoidResult {
-  success: boolean;
+export interface ExpenseVoidResult extends PostingResult {
   expense?: ExpenseDraft | undefined;
   reversalRecord?: ExpenseReversalRecord | undefined;
   reversalPayments?: readonly ExpensePayment[] | undefined;
   reversalMovements?: readonly FinancialMovement[] | undefined;
   reversalLedgerEntry?: ExpenseLedgerEntry | undefined;
   reversedPayable?: ExpensePayable | undefined;
-  isIdempotentReplay?: boolean | undefined;
-  error?: string | undefined;
-  errorCode?: string | undefined;
 }
 
 export interface RecurringGenerationRequest extends ActingRequest {
@@ -447,15 +413,11 @@ export interface RecurringGenerationRequest extends ActingRequest {
   forceFailAtStage?: string | undefined;
 }
 
-export interface RecurringGenerationResult {
-  success: boolean;
+export interface RecurringGenerationResult extends PostingResult {
   draft?: ExpenseDraft | undefined;
   occurrence?: RecurringOccurrence | undefined;
   recurringConfig?: RecurringExpense | undefined;
   isDuplicateBlocked?: boolean | undefined;
-  isIdempotentReplay?: boolean | undefined;
-  error?: string | undefined;
-  errorCode?: string | undefined;
 }
 
 export interface RecurringSweepResult {

@@ -1,5 +1,6 @@
 /** What lies where: balances by product and place, and the movements that alone may change them. */
 import type { Refusal } from "../../shared/refused.ts";
+import type { AuditRecord, WrittenRecord } from "../../utils/books/records.ts";
 import type { Product } from "../../utils/productCatalogEngine/index.ts";
 
 export type NegativeStockPolicy = "BLOCK_NEGATIVE_STOCK" | "ALLOW_NEGATIVE_STOCK";
@@ -54,9 +55,7 @@ export interface StockBalance {
 }
 
 /** Never changed once written: a wrong one is offset by a reversal. */
-export interface StockMovement {
-  id: string;
-  businessId: string;
+export interface StockMovement extends WrittenRecord {
   productId: string;
   productName: string;
   productSku: string;
@@ -73,9 +72,6 @@ export interface StockMovement {
   balanceAfterMovement: number;
   reason?: string;
   notes?: string;
-  createdByUserId: string;
-  createdByUserName: string;
-  createdAt: string;
 }
 
 export interface StockMovementRequest
@@ -114,23 +110,15 @@ export interface StockBalanceCheck {
   totalMovements: number;
 }
 
-export interface InventoryAuditLog {
-  id: string;
-  businessId: string;
+export interface InventoryAuditLog extends AuditRecord {
   entityType: "INVENTORY_CONFIG" | "STOCK_MOVEMENT" | "STOCK_ADJUSTMENT";
   entityId: string;
   action: "POLICY_UPDATE" | "RECORD_MOVEMENT" | "CREATE_ADJUSTMENT";
-  actorUserId: string;
-  actorUserName: string;
-  details: string;
-  timestamp: string;
 }
 
 export type StockAdjustmentType = "INCREASE" | "DECREASE";
 
-export interface StockAdjustment {
-  id: string;
-  businessId: string;
+export interface StockAdjustment extends WrittenRecord {
   /** "ADJ-2026-0001" */
   adjustmentNumber: string;
   productId: string;
@@ -143,9 +131,6 @@ export interface StockAdjustment {
   unitCost: number;
   reason: string;
   notes: string;
-  createdByUserId: string;
-  createdByUserName: string;
-  createdAt: string;
 }
 
 export interface StockAdjustmentRequest

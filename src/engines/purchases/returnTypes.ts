@@ -1,6 +1,8 @@
 /** Goods that go back to the supplier of a completed purchase, and what he then owes. */
 
 import type { Refusal } from "../../shared/refused.ts";
+import type { GstSplit } from "../../shared/splitGst.ts";
+import type { WrittenRecord } from "../../utils/books/records.ts";
 import type { TaxedPaper } from "../../utils/gstBilling.ts";
 import type { StockMovement } from "../inventory/index.ts";
 import type { SupplierLedgerEntry } from "../suppliers/index.ts";
@@ -18,7 +20,7 @@ export type PurchaseReturnReason =
 export type PurchaseReturnPermission =
   "purchase_returns.view" | "purchase_returns.create" | "purchase_returns.complete" | "purchase_returns.void";
 
-export interface PurchaseReturnItem {
+export interface PurchaseReturnItem extends GstSplit {
   id: string;
   purchaseReturnId: string;
   originalPurchaseItemId: string;
@@ -32,13 +34,6 @@ export interface PurchaseReturnItem {
   applicableDiscount: number;
   taxRate: number;
   taxableAmount: number;
-  cgstRate: number;
-  sgstRate: number;
-  igstRate: number;
-  cgstAmount: number;
-  sgstAmount: number;
-  igstAmount: number;
-  taxAmount: number;
   lineTotal: number;
   costingReference: string;
 }
@@ -56,9 +51,7 @@ export interface PurchaseReturnTotals extends TaxedPaper {
   grandTotal: number;
 }
 
-export interface PurchaseReturn extends PurchaseReturnTotals {
-  id: string;
-  businessId: string;
+export interface PurchaseReturn extends PurchaseReturnTotals, WrittenRecord {
   supplierId: string;
   supplierName: string;
   supplierCode: string;
@@ -76,9 +69,6 @@ export interface PurchaseReturn extends PurchaseReturnTotals {
   /** Whether the goods lowered what is still owed on the purchase, or the supplier now owes something back. */
   adjustmentStatus: "NONE" | "ADJUSTED" | "CREDIT_DUE";
   supplierCreditRecordId?: string;
-  createdByUserId: string;
-  createdByUserName: string;
-  createdAt: string;
   updatedAt: string;
 }
 

@@ -1,7 +1,9 @@
 /** Purchases from a shop's suppliers, from the first draft to the goods that go back. */
 
 import type { Refusal } from "../../shared/refused.ts";
+import type { GstSplit } from "../../shared/splitGst.ts";
 import type { AccountType, WayToPay } from "../../shared/waysToPay.ts";
+import type { AuditRecord, WrittenRecord } from "../../utils/books/records.ts";
 import type { TaxedPaper } from "../../utils/gstBilling.ts";
 import type { StockMovement } from "../inventory/index.ts";
 import type { SupplierLedgerEntry } from "../suppliers/index.ts";
@@ -38,7 +40,7 @@ export interface PurchaseSupplierSnapshot {
   creditLimit?: number;
 }
 
-export interface PurchaseLineItem {
+export interface PurchaseLineItem extends GstSplit {
   id: string;
   productId: string;
   productName: string;
@@ -55,13 +57,6 @@ export interface PurchaseLineItem {
   discountAmount: number;
   taxRate: number;
   taxableAmount: number;
-  cgstRate: number;
-  sgstRate: number;
-  igstRate: number;
-  cgstAmount: number;
-  sgstAmount: number;
-  igstAmount: number;
-  taxAmount: number;
   lineTotal: number;
 }
 
@@ -86,9 +81,7 @@ export interface PurchaseTotals extends TaxedPaper {
   creditDays: number;
 }
 
-export interface PurchaseDraft extends PurchaseTotals {
-  id: string;
-  businessId: string;
+export interface PurchaseDraft extends PurchaseTotals, WrittenRecord {
   /** "PUR-000012" */
   purchaseNumber: string;
   /** The number on the supplier's own bill. */
@@ -105,9 +98,6 @@ export interface PurchaseDraft extends PurchaseTotals {
   /** Such as the shop's own order number. */
   supplierReference?: string;
   notes?: string;
-  createdByUserId: string;
-  createdByUserName: string;
-  createdAt: string;
   updatedAt: string;
 }
 
@@ -141,9 +131,7 @@ export type PurchasePermission =
 
 export type PurchaseDraftOutcome = { success: true; draft: PurchaseDraft } | Refusal;
 
-export interface PurchaseAuditLog {
-  id: string;
-  businessId: string;
+export interface PurchaseAuditLog extends AuditRecord {
   purchaseId: string;
   purchaseNumber: string;
   action:
@@ -152,10 +140,6 @@ export interface PurchaseAuditLog {
     | "PURCHASE_DRAFT_UPDATED"
     | "PURCHASE_DRAFT_CANCELLED"
     | "PURCHASE_COMPLETED";
-  actorUserId: string;
-  actorUserName: string;
-  details: string;
-  timestamp: string;
 }
 
 export interface PurchaseQuery {
@@ -210,29 +194,25 @@ export interface PurchaseBusinessSnapshot {
 }
 
 export interface PurchaseInvoice
-  extends Pick<
-    PurchaseDraft,
-    | "businessId"
-    | "supplierInvoiceNumber"
-    | "purchaseNumber"
-    | "items"
-    | "subtotal"
-    | "totalDiscount"
-    | "taxableAmount"
-    | "cgstTotal"
-    | "sgstTotal"
-    | "igstTotal"
-    | "taxTotal"
-    | "roundOff"
-    | "grandTotal"
-    | "paidAmount"
-    | "outstandingAmount"
-    | "paymentTerms"
-    | "createdAt"
-    | "createdByUserId"
-    | "createdByUserName"
-  > {
-  id: string;
+  extends WrittenRecord,
+    Pick<
+      PurchaseDraft,
+      | "supplierInvoiceNumber"
+      | "purchaseNumber"
+      | "items"
+      | "subtotal"
+      | "totalDiscount"
+      | "taxableAmount"
+      | "cgstTotal"
+      | "sgstTotal"
+      | "igstTotal"
+      | "taxTotal"
+      | "roundOff"
+      | "grandTotal"
+      | "paidAmount"
+      | "outstandingAmount"
+      | "paymentTerms"
+    > {
   purchaseId: string;
   purchaseInvoiceNumber: string;
   invoiceDate: string;
@@ -240,9 +220,7 @@ export interface PurchaseInvoice
   supplierSnapshot: PurchaseSupplierSnapshot;
 }
 
-export interface PurchasePayment {
-  id: string;
-  businessId: string;
+export interface PurchasePayment extends WrittenRecord {
   purchaseId: string;
   invoiceId: string;
   supplierId: string;
@@ -250,15 +228,10 @@ export interface PurchasePayment {
   paymentMethod: WayToPay;
   status: "PAID";
   referenceNumber?: string;
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 /** Money out of the shop for one payment. */
-export interface PurchaseFinancialMovement {
-  id: string;
-  businessId: string;
+export interface PurchaseFinancialMovement extends WrittenRecord {
   purchaseId: string;
   invoiceId: string;
   paymentId: string;
@@ -267,9 +240,6 @@ export interface PurchaseFinancialMovement {
   amount: number;
   reference: string;
   description: string;
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 /** Names every record that the posting wrote. */

@@ -1,3 +1,4 @@
+import type { WrittenRecord } from "../../utils/books/records.ts";
 import type { Customer, CustomerLedgerEntry } from "../../utils/customerEngine/index.ts";
 
 /** Who works; the role decides what the person may do with dues. */
@@ -78,18 +79,13 @@ export interface ReceivablesQuery {
 }
 
 /** The part of a collected payment that went to one invoice. */
-export interface PaymentAllocation {
-  id: string;
-  businessId: string;
+export interface PaymentAllocation extends WrittenRecord {
   paymentId: string;
   customerId: string;
   invoiceId: string;
   invoiceNumber: string;
   receivableId: string;
   allocatedAmount: number;
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 /** The part of a payment that an invoice gets. */
@@ -98,9 +94,7 @@ export interface Share {
   amount: number;
 }
 
-export interface PaymentCollection {
-  id: string;
-  businessId: string;
+export interface PaymentCollection extends WrittenRecord {
   customerId: string;
   customerName: string;
   customerCode: string;
@@ -113,9 +107,6 @@ export interface PaymentCollection {
   /** What no invoice needed: it stays on the customer's account. */
   unallocatedAmount: number;
   idempotencyKey?: string;
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 export interface CollectionRequest {
@@ -179,18 +170,13 @@ export interface MessageResult {
 export type CollectionActionType =
   "CALL" | "WHATSAPP" | "VISIT" | "EMAIL" | "REMINDER" | "PROMISE_TO_PAY" | "PAYMENT_COMMITMENT" | "OTHER";
 
-interface FollowUp {
-  id: string;
-  businessId: string;
+interface FollowUp extends WrittenRecord {
   customerId: string;
   customerName: string;
   customerCode: string;
   invoiceId?: string;
   invoiceNumber?: string;
   idempotencyKey?: string;
-  createdByUserId: string;
-  createdByUserName: string;
-  createdAt: string;
   updatedAt: string;
 }
 

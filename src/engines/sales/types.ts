@@ -1,5 +1,6 @@
 /** The sales of the back office: a cart that became a sale, and the invoice made out for it. */
 import type { WayToPay } from "../../shared/waysToPay.ts";
+import type { AuditRecord, WrittenRecord } from "../../utils/books/records.ts";
 import type { ProductTaxConfig } from "../../utils/productCatalogEngine/index.ts";
 
 /** STORE_CREDIT is what the customer still owes. */
@@ -83,29 +84,28 @@ export interface CartSummary {
   netPayable: number;
 }
 
-export interface CompletedSale {
-  id: string;
-  businessId: string;
+/** What a cart and the sale that it becomes have in common. */
+interface RungUp extends WrittenRecord {
   saleNumber: string;
-  invoiceId: string;
-  invoiceNumber: string;
   registerId: string;
   registerName: string;
-  status: "COMPLETED";
-  paymentStatus: "PAID" | "CREDIT" | "PARTIALLY_PAID";
   customer: PosCustomerSnapshot;
   items: readonly SaleLine[];
   summary: CartSummary;
   payments: readonly SalePayment[];
   amountPaidTotal: number;
   changeDue: number;
-  balanceDue: number;
   notes?: string;
+}
+
+export interface CompletedSale extends RungUp {
+  invoiceId: string;
+  invoiceNumber: string;
+  status: "COMPLETED";
+  paymentStatus: "PAID" | "CREDIT" | "PARTIALLY_PAID";
+  balanceDue: number;
   idempotencyKey?: string;
-  createdAt: string;
   completedAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 export interface InvoiceBusiness {
@@ -119,9 +119,7 @@ export interface InvoiceBusiness {
   logoUrl?: string;
 }
 
-export interface SalesInvoice {
-  id: string;
-  businessId: string;
+export interface SalesInvoice extends WrittenRecord {
   saleId: string;
   invoiceNumber: string;
   invoiceDate: string;
@@ -132,32 +130,14 @@ export interface SalesInvoice {
   summary: CartSummary;
   payments: readonly SalePayment[];
   status: "ISSUED" | "CANCELLED";
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 /** A sale that is still being rung up. */
-export interface PosCart {
-  id: string;
-  businessId: string;
-  saleNumber: string;
-  registerId: string;
-  registerName: string;
+export interface PosCart extends RungUp {
   status: "DRAFT" | "ON_HOLD" | "COMPLETED" | "CANCELLED" | "VOIDED";
   holdName?: string;
   heldAt?: string;
-  customer: PosCustomerSnapshot;
-  items: readonly SaleLine[];
-  summary: CartSummary;
-  payments: readonly SalePayment[];
-  amountPaidTotal: number;
-  changeDue: number;
-  notes?: string;
-  createdAt: string;
   updatedAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 export type SaleStep =
@@ -227,26 +207,15 @@ export interface SaleIdempotencyRecord {
 }
 
 /** One payment of a sale as the customer gave it. */
-export interface SalePaymentLine extends SalePayment {
-  id: string;
-  businessId: string;
+export interface SalePaymentLine extends Omit<SalePayment, "id" | "createdAt">, WrittenRecord {
   saleId: string;
   invoiceNumber: string;
   customerId: string;
   customerName: string;
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
-export interface SalesAuditRecord {
-  id: string;
-  businessId: string;
+export interface SalesAuditRecord extends AuditRecord {
   saleId: string;
   invoiceNumber: string;
   action: "SALE_COMPLETED";
-  actorUserId: string;
-  actorUserName: string;
-  details: string;
-  timestamp: string;
 }

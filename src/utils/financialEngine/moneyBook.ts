@@ -1,12 +1,11 @@
 /** The money of the back office: what came into which account, and what went out of it again. */
 import type { AccountType } from "../../shared/waysToPay.ts";
 import { addTo, defineRecordList } from "../books/recordList.ts";
+import type { WrittenRecord } from "../books/records.ts";
 
 export const MONEY_MOVED_EVENT = "tolvenu:money-moved";
 
-export interface FinancialMovement {
-  id: string;
-  businessId: string;
+export interface FinancialMovement extends WrittenRecord {
   /** On the money of a sale and of its void. */
   saleId?: string;
   invoiceId?: string;
@@ -25,9 +24,6 @@ export interface FinancialMovement {
   amount: number;
   reference: string;
   description: string;
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 export const movements = defineRecordList<FinancialMovement>({

@@ -5,13 +5,12 @@ import { newId } from "../../shared/ids.ts";
 import { sumOf, toTwoDecimals } from "../../shared/money.ts";
 import { accountOfMethod } from "../../shared/waysToPay.ts";
 import { addTo, defineRecordList } from "../books/recordList.ts";
+import type { WrittenRecord } from "../books/records.ts";
 import { appendFinancialMovements, type FinancialMovement, MONEY_MOVED_EVENT } from "./moneyBook.ts";
 
 const updatedEvent = MONEY_MOVED_EVENT;
 
-export interface PaymentRecord {
-  id: string;
-  businessId: string;
+export interface PaymentRecord extends WrittenRecord {
   saleId: string;
   invoiceId: string;
   customerId: string;
@@ -20,9 +19,6 @@ export interface PaymentRecord {
   paymentMethod: string;
   status: "PAID";
   referenceNumber?: string | undefined;
-  createdAt: string;
-  createdByUserId: string;
-  createdByUserName: string;
 }
 
 export interface RevenueEntry {

@@ -1,4 +1,5 @@
 /** What customers and suppliers have in common: who they are, where they are filed, what was booked and who did it. */
+import type { AuditRecord, WrittenRecord } from "../books/records.ts";
 
 /** Who changes a register; the name goes into its log and ledger. */
 export interface PartyActor {
@@ -55,9 +56,7 @@ export interface PartyGroup {
 }
 
 /** One line of a khata. It is never changed or taken out: a mistake is undone by a line of its own. */
-export interface PartyLedgerEntry {
-  id: string;
-  businessId: string;
+export interface PartyLedgerEntry extends WrittenRecord {
   /** When it counts from; a ledger is listed by it. */
   entryDate: string;
   referenceId: string;
@@ -66,19 +65,10 @@ export interface PartyLedgerEntry {
   /** What was owed right after this entry, when it was posted. */
   runningBalance: number;
   description: string;
-  createdByUserId: string;
-  createdByUserName: string;
-  createdAt: string;
 }
 
-export interface PartyAuditLog {
-  id: string;
-  businessId: string;
+export interface PartyAuditLog extends AuditRecord {
   action: string;
-  actorUserId: string;
-  actorUserName: string;
-  details: string;
-  timestamp: string;
 }
 
 /** The person's details as a form sends them; amounts may be typed texts. */

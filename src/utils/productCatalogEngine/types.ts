@@ -1,5 +1,6 @@
 /** The master list of what a business sells, with its categories, brands and units. */
 import type { Refusal } from "../../shared/refused.ts";
+import type { AuditRecord } from "../books/records.ts";
 
 export type ProductStatus = "ACTIVE" | "INACTIVE" | "ARCHIVED";
 export type TaxType = "TAXABLE" | "TAX_EXEMPT" | "ZERO_RATED";
@@ -104,16 +105,10 @@ export interface UnitOfMeasure {
   updatedAt: string;
 }
 
-export interface CatalogAuditLog {
-  id: string;
-  businessId: string;
+export interface CatalogAuditLog extends AuditRecord {
   entityType: "PRODUCT" | "CATEGORY" | "UNIT";
   entityId: string;
   action: "CREATE" | "UPDATE" | "PRICE_CHANGE" | "ARCHIVE" | "RESTORE";
-  actorUserId: string;
-  actorUserName: string;
-  details: string;
-  timestamp: string;
 }
 
 /** One business's whole catalog; `units` are its own ones only. New records stand first. */
