@@ -17,15 +17,11 @@ export function StartNewDayDialog({ onConfirm, onClose }: StartNewDayDialogProps
       busy={isBusy}
       error={error}
       onClose={onClose}
+      leaveLabel="Cancel"
       footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Cancel
-          </Button>
-          <Button flex="1 0 auto" loading={isBusy} onClick={() => void save(onConfirm)}>
-            Confirm & Start New Day
-          </Button>
-        </>
+        <Button flex="1 0 auto" loading={isBusy} onClick={() => void save(onConfirm)}>
+          Confirm & Start New Day
+        </Button>
       }
     >
       <p>

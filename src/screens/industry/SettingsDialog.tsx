@@ -24,15 +24,9 @@ export function SettingsDialog({ module, modules, onClose }: SettingsDialogProps
       title={`${module.displayName} Settings`}
       subtitle="Configure industry-specific operating parameters"
       onClose={onClose}
+      leaveLabel="Cancel"
       footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Cancel
-          </Button>
-          <Button onClick={() => modules.saveSettings(module.industryCode, settings) && onClose()}>
-            Save Settings
-          </Button>
-        </>
+        <Button onClick={() => modules.saveSettings(module.industryCode, settings) && onClose()}>Save Settings</Button>
       }
     >
       <div className={styles.form}>

@@ -17,15 +17,11 @@ export function SuspendDialog({ code, modules, onClose }: SuspendDialogProps) {
       title={`Suspend ${code} Module`}
       subtitle="Provide an authoritative suspension reason"
       onClose={onClose}
+      leaveLabel="Cancel"
       footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Cancel
-          </Button>
-          <Button variant="outline" color="red" onClick={() => modules.suspend(code, reason) && onClose()}>
-            Confirm Suspension
-          </Button>
-        </>
+        <Button variant="outline" color="red" onClick={() => modules.suspend(code, reason) && onClose()}>
+          Confirm Suspension
+        </Button>
       }
     >
       <div className={styles.form}>

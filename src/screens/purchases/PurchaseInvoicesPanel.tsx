@@ -153,15 +153,11 @@ function InvoiceWindow({ invoice, onClose }: { invoice: PurchaseInvoice; onClose
       subtitle={line}
       width={760}
       onClose={onClose}
+      leaveLabel="Close"
       footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Close
-          </Button>
-          <Button leftSection={<Printer size={18} aria-hidden />} onClick={() => printPart(paper.current)}>
-            Print Purchase Invoice (A4)
-          </Button>
-        </>
+        <Button leftSection={<Printer size={18} aria-hidden />} onClick={() => printPart(paper.current)}>
+          Print Purchase Invoice (A4)
+        </Button>
       }
     >
       <div ref={paper} className={styles.paper}>

@@ -93,21 +93,17 @@ export default function AdminPinDialog(props: AdminPinDialogProps) {
       width={440}
       error={error}
       onClose={props.onCancel}
+      leaveLabel="Cancel"
       footer={
-        <>
-          <Button variant="default" onClick={props.onCancel}>
-            Cancel
+        canConfirm && (
+          <Button
+            type="submit"
+            form={formId}
+            {...(props.danger && { variant: "outline", color: "red", leftSection: <Trash2 size={18} aria-hidden /> })}
+          >
+            {hasPin ? confirmLabel : "Save PIN & Proceed"}
           </Button>
-          {canConfirm && (
-            <Button
-              type="submit"
-              form={formId}
-              {...(props.danger && { variant: "outline", color: "red", leftSection: <Trash2 size={18} aria-hidden /> })}
-            >
-              {hasPin ? confirmLabel : "Save PIN & Proceed"}
-            </Button>
-          )}
-        </>
+        )
       }
     >
       <form id={formId} className={styles.form} onSubmit={confirm} noValidate>

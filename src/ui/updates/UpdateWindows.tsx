@@ -20,11 +20,9 @@ export function UpdateWindow({ centre }: { centre: UpdateCentre }) {
       closeLabel="Close update modal"
       width={560}
       onClose={centre.closeUpdate}
+      leaveLabel="Close"
       footer={
         <>
-          <Button variant="default" onClick={centre.closeUpdate}>
-            Close
-          </Button>
           <Button variant="default" onClick={() => centre.openDetails("CHANGELOG")}>
             Version History
           </Button>
@@ -79,14 +77,8 @@ export function JustUpdatedWindow({ centre, version }: { centre: UpdateCentre; v
       subtitle="Zero-Data-Loss Upgrade Complete"
       closeLabel="Close update confirmation"
       onClose={close}
-      footer={
-        <>
-          <Button variant="default" onClick={close}>
-            Close
-          </Button>
-          <Button onClick={close}>Awesome, Continue Billing</Button>
-        </>
-      }
+      leaveLabel="Close"
+      footer={<Button onClick={close}>Awesome, Continue Billing</Button>}
     >
       <p>All bills, customer khata, menu items & settings in %APPDATA%/QuenvoData are 100% safe.</p>
       {release?.features.length ? <p className={styles.releaseTitle}>{release.title}</p> : null}

@@ -35,14 +35,8 @@ export function OnlineOrdersLedgerDialog({ businessId, day, onLogOrder, onClose 
       subtitle={platformTotals(online)}
       width={760}
       onClose={onClose}
-      footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Close
-          </Button>
-          <Button onClick={onLogOrder}>+ Log Order</Button>
-        </>
-      }
+      leaveLabel="Close"
+      footer={<Button onClick={onLogOrder}>+ Log Order</Button>}
     >
       <Tabs<PlatformTab>
         label="Platform"

@@ -65,11 +65,7 @@ function Manager({ businessId, actor, onClose, onCategoriesUpdated }: Omit<Expen
       width={600}
       error={error}
       onClose={onClose}
-      footer={
-        <Button variant="default" onClick={onClose}>
-          Done
-        </Button>
-      }
+      leaveLabel="Done"
     >
       <div className={styles.block}>
         {made && (

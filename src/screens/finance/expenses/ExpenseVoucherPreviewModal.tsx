@@ -36,17 +36,13 @@ export function ExpenseVoucherPreviewModal({
       subtitle={`${draft.expenseNumber} • Draft Review`}
       width={640}
       onClose={onClose}
+      leaveLabel="Close Preview"
       footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Close Preview
+        onConfirm && (
+          <Button disabled={isSubmitting} onClick={onConfirm}>
+            {isSubmitting ? "Saving Draft..." : "Confirm & Save Draft"}
           </Button>
-          {onConfirm && (
-            <Button disabled={isSubmitting} onClick={onConfirm}>
-              {isSubmitting ? "Saving Draft..." : "Confirm & Save Draft"}
-            </Button>
-          )}
-        </>
+        )
       }
     >
       <div className={styles.block}>

@@ -76,11 +76,7 @@ function Schedules(props: ModalProps) {
       width={760}
       error={error}
       onClose={props.onClose}
-      footer={
-        <Button variant="default" onClick={props.onClose}>
-          Done
-        </Button>
-      }
+      leaveLabel="Done"
     >
       <div className={styles.block}>
         <Tabs<Tab>

@@ -1,5 +1,4 @@
 /** Whether the period earned money: the statement line by line, the money beside it, and the proof. */
-import { Button } from "@mantine/core";
 import { ShieldCheck } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { PROFIT_EVENTS } from "../../../engines/account/profit.ts";
@@ -262,15 +261,7 @@ const Result = ({ name, note, amount, margin, tone }: ResultProps) => (
 function AuditProof({ proof, onClose }: { proof: ProfitAndLossReconciliation; onClose(): void }) {
   const variance = (amount: number) => `₹${amount.toFixed(2)}`;
   return (
-    <Dialog
-      title="Financial Statement Audit Proof"
-      onClose={onClose}
-      footer={
-        <Button variant="default" onClick={onClose}>
-          Close
-        </Button>
-      }
-    >
+    <Dialog title="Financial Statement Audit Proof" onClose={onClose} leaveLabel="Close">
       <p className={styles.check}>
         Double-Entry Balance Check:{" "}
         <StateBadge tone={proof.isReconciled ? "green" : "red"}>{proof.isReconciled ? "PASSED" : "FLAGGED"}</StateBadge>

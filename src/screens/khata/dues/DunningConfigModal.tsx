@@ -34,14 +34,8 @@ export function DunningConfigModal({ businessId, onSuccess, onClose }: DunningCo
       subtitle="Automated collection escalation intervals & templates"
       width={640}
       onClose={onClose}
-      footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Cancel
-          </Button>
-          <Button onClick={save}>Save Stages</Button>
-        </>
-      }
+      leaveLabel="Cancel"
+      footer={<Button onClick={save}>Save Stages</Button>}
     >
       <p className={formStyles.advice}>
         <b>Safety Guaranteed:</b> The dunning engine automatically suppresses reminder generation if the invoice has

@@ -38,16 +38,7 @@ export function GroupsDialog({ groups, texts, ...props }: GroupsDialogProps) {
   /** "new", or the group that is being changed. */
   const [open, setOpen] = useState<"new" | PartyGroup>();
   return (
-    <Dialog
-      title={props.title}
-      subtitle={props.subtitle}
-      onClose={props.onClose}
-      footer={
-        <Button variant="default" onClick={props.onClose}>
-          {texts.close}
-        </Button>
-      }
-    >
+    <Dialog title={props.title} subtitle={props.subtitle} onClose={props.onClose} leaveLabel={texts.close}>
       <div className={styles.form}>
         {open ? (
           <GroupForm

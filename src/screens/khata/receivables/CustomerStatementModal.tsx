@@ -54,14 +54,8 @@ export function CustomerStatementModal({ businessId, customerId, ...props }: Cus
           <ReportTool icon={Download} label="Export CSV" onClick={exportCsv} />
         </>
       }
-      footer={
-        <>
-          <Button variant="default" onClick={props.onClose}>
-            Close Statement
-          </Button>
-          {props.onCollect && aging.totalOutstanding > 0 && <Button onClick={props.onCollect}>Collect</Button>}
-        </>
-      }
+      leaveLabel="Close Statement"
+      footer={props.onCollect && aging.totalOutstanding > 0 && <Button onClick={props.onCollect}>Collect</Button>}
     >
       <div ref={sheet} className={formStyles.form}>
         <header data-print-only="">

@@ -50,15 +50,11 @@ export function SupplierImportDialog({ businessId, user, onClose }: SupplierImpo
       busy={isBusy}
       error={unread ?? error}
       onClose={onClose}
+      leaveLabel="Close"
       footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Close
-          </Button>
-          <Button onClick={() => void process()} loading={isBusy}>
-            Process Import
-          </Button>
-        </>
+        <Button onClick={() => void process()} loading={isBusy}>
+          Process Import
+        </Button>
       }
     >
       <div className={formStyles.form}>

@@ -53,15 +53,11 @@ export function DishForm({ fields: before, isNew, categories, onSave, onClose }:
       title={isNew ? "Add New Dish" : `Edit ${before.name}`}
       width={600}
       onClose={onClose}
+      leaveLabel="Cancel"
       footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Cancel
-          </Button>
-          <Button type="submit" form={formId}>
-            {isNew ? "Save Dish to Menu" : "Save Changes"}
-          </Button>
-        </>
+        <Button type="submit" form={formId}>
+          {isNew ? "Save Dish to Menu" : "Save Changes"}
+        </Button>
       }
     >
       <form id={formId} className={formStyles.form} onSubmit={submit} noValidate>

@@ -59,11 +59,7 @@ export default function KitchenStationConfig({ businessId, restaurantId, actor, 
       busy={isBusy}
       error={error}
       onClose={onClose}
-      footer={
-        <Button variant="default" onClick={onClose}>
-          Done
-        </Button>
-      }
+      leaveLabel="Done"
     >
       <div className={styles.stack}>
         <Tabs<ConfigTab>

@@ -55,11 +55,7 @@ export default function LiveMenuPreviewModal({ profile, categories, items, onClo
       }
       width={900}
       onClose={onClose}
-      footer={
-        <Button variant="default" onClick={onClose}>
-          Close Preview
-        </Button>
-      }
+      leaveLabel="Close Preview"
     >
       <header className={styles.restaurant}>
         <div>

@@ -74,11 +74,7 @@ export default function MenuAddonsModal({ businessId, restaurantId, actor, onClo
       width={680}
       error={error}
       onClose={onClose}
-      footer={
-        <Button variant="default" onClick={onClose}>
-          Done
-        </Button>
-      }
+      leaveLabel="Done"
     >
       <form
         className={styles.newRecord}

@@ -65,11 +65,7 @@ export default function MenuCategoriesModal({ businessId, restaurantId, actor, o
       width={680}
       error={error}
       onClose={onClose}
-      footer={
-        <Button variant="default" onClick={onClose}>
-          Done
-        </Button>
-      }
+      leaveLabel="Done"
     >
       <form className={styles.newRecord} onSubmit={(event) => void create(event)} aria-label="Create New Category">
         <h3>Create New Category</h3>

@@ -67,15 +67,11 @@ export function ConfigureDish({ dish, addons, chosen = {}, onChoose, onClose }: 
       subtitle="Select portion sizing and customizations"
       error={error}
       onClose={onClose}
+      leaveLabel="Cancel"
       footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Cancel
-          </Button>
-          <Button data-autofocus={firstAsked ? undefined : true} onClick={finish}>
-            Add Configured Item
-          </Button>
-        </>
+        <Button data-autofocus={firstAsked ? undefined : true} onClick={finish}>
+          Add Configured Item
+        </Button>
       }
     >
       <div className={styles.choices}>

@@ -55,15 +55,11 @@ export default function OrderActionReasonModal({ order, mode, actor, onClose }: 
       busy={isBusy}
       error={error}
       onClose={onClose}
+      leaveLabel="Back"
       footer={
-        <>
-          <Button variant="default" onClick={onClose}>
-            Back
-          </Button>
-          <Button variant="outline" color="red" loading={isBusy} onClick={() => void finish()}>
-            {confirm}
-          </Button>
-        </>
+        <Button variant="outline" color="red" loading={isBusy} onClick={() => void finish()}>
+          {confirm}
+        </Button>
       }
     >
       <Radio.Group label="Select Reason" required value={reason} onChange={setReason}>

@@ -1,4 +1,4 @@
-import { FocusTrap, Modal } from "@mantine/core";
+import { Button, FocusTrap, Modal } from "@mantine/core";
 import { X } from "lucide-react";
 import type { KeyboardEvent, ReactNode } from "react";
 import { useHeldTaps } from "../hooks/useHeldTaps.ts";
@@ -17,6 +17,8 @@ interface DialogProps {
   tools?: ReactNode;
   /** Stays in sight while the body scrolls; the place of the main button. */
   footer?: ReactNode;
+  /** A button before it that closes: "Cancel", or "Done" where nothing is left to save. */
+  leaveLabel?: string;
   /** Shown above the foot until the next try. */
   error?: string | undefined;
   /** While something is being saved no second tap counts, and whatever else is tapped waits until it is saved. */
@@ -78,8 +80,13 @@ export function Dialog(props: DialogProps) {
             {props.error}
           </p>
         )}
-        {props.footer && (
+        {(props.leaveLabel || props.footer) && (
           <footer className={styles.foot} data-keep-clear="">
+            {props.leaveLabel && (
+              <Button variant="default" onClick={props.onClose}>
+                {props.leaveLabel}
+              </Button>
+            )}
             {props.footer}
           </footer>
         )}
