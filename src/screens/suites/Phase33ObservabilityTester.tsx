@@ -1,11 +1,9 @@
-import { Button } from "@mantine/core";
-import { Activity, Download } from "lucide-react";
+import { Activity } from "lucide-react";
 import { observabilitySuite, Phase33TestSuite } from "../../engines/suites/observability.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
-import { downloadJson } from "../../ui/page/download.ts";
 
 export default function Phase33ObservabilityTester() {
   const suite = useSuite(() => Phase33TestSuite.runAllTests());
@@ -17,17 +15,7 @@ export default function Phase33ObservabilityTester() {
       badges={<StateBadge>70 Authoritative Tests</StateBadge>}
       line="Full-spectrum automated verification of structured logging, quantiles, distributed tracing, SLO burn rates & IDOR safeguards"
       run={{ label: "Run All 70 Tests", running: "Executing Suite..." }}
-      tools={
-        report && (
-          <Button
-            variant="default"
-            leftSection={<Download size={18} aria-hidden />}
-            onClick={() => downloadJson(`phase33-observability-test-report-${nowMs()}.json`, report)}
-          >
-            Export Report
-          </Button>
-        )
-      }
+      download={{ label: "Export Report", fileName: () => `phase33-observability-test-report-${nowMs()}.json` }}
       counts={
         report && {
           total: ["Total Tests", "Across 7 distinct groups"],

@@ -1,11 +1,9 @@
-import { Button } from "@mantine/core";
-import { Download, LifeBuoy } from "lucide-react";
+import { LifeBuoy } from "lucide-react";
 import { Phase34TestSuite, resilienceSuite } from "../../engines/suites/resilience.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
-import { downloadJson } from "../../ui/page/download.ts";
 
 const shortNames = Object.fromEntries(
   [
@@ -29,17 +27,7 @@ export default function Phase34ResilienceTester() {
       badges={<StateBadge>TC-34-01 to TC-34-70</StateBadge>}
       line="Automated verification of RPO/RTO calculations, backup fleet health, dry-run simulations, and runbooks."
       run={{ label: "Run All 70 Tests", running: "Running 70 Tests..." }}
-      tools={
-        report && (
-          <Button
-            variant="default"
-            leftSection={<Download size={18} aria-hidden />}
-            onClick={() => downloadJson(`phase34-resilience-tests-${nowMs()}.json`, report)}
-          >
-            Export JSON
-          </Button>
-        )
-      }
+      download={{ label: "Export JSON", fileName: () => `phase34-resilience-tests-${nowMs()}.json` }}
       counts={
         report && {
           total: ["Total Test Cases", "Exhaustive automated suite"],

@@ -1,11 +1,9 @@
-import { Button } from "@mantine/core";
-import { Download, ShieldAlert } from "lucide-react";
+import { ShieldAlert } from "lucide-react";
 import { Phase35TestSuite } from "../../engines/suites/securityOperations.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
-import { downloadJson } from "../../ui/page/download.ts";
 import { timedLines } from "./groupedLines.ts";
 
 const { count, groups } = Phase35TestSuite;
@@ -34,17 +32,7 @@ export default function Phase35SecurityTester() {
       }
       line="End-to-end verification of normalized security events, correlation rules, findings triage, containment safeguards, evidence vault, and cross-engine integrations."
       run={{ label: `Run All ${count} Security Tests`, running: "Executing Suite..." }}
-      tools={
-        report && (
-          <Button
-            variant="default"
-            leftSection={<Download size={18} aria-hidden />}
-            onClick={() => downloadJson(`phase35-security-test-report-${nowMs()}.json`, report)}
-          >
-            Export Report
-          </Button>
-        )
-      }
+      download={{ label: "Export Report", fileName: () => `phase35-security-test-report-${nowMs()}.json` }}
       counts={
         report && {
           total: "Total Test Cases",

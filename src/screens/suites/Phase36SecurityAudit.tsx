@@ -1,12 +1,10 @@
-import { Button } from "@mantine/core";
-import { Download, ShieldCheck } from "lucide-react";
+import { ShieldCheck } from "lucide-react";
 import { Phase36TestSuite } from "../../engines/suites/securityAudit.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
-import { downloadJson } from "../../ui/page/download.ts";
 import { timedLines } from "./groupedLines.ts";
 
 const { count, groups } = Phase36TestSuite;
@@ -35,17 +33,7 @@ export default function Phase36SecurityAudit() {
       }
       line="Exhaustive verification of authentication lifecycle, session rotation, RBAC boundary enforcement, multi-tenant IDOR protection, prototype pollution, SSRF mitigation, financial math integrity, and timing-safe cryptography."
       run={{ label: `Run All ${count} Tests`, running: "Auditing System..." }}
-      tools={
-        report && (
-          <Button
-            variant="default"
-            leftSection={<Download size={18} aria-hidden />}
-            onClick={() => downloadJson(`phase36-security-hardening-report-${nowMs()}.json`, report)}
-          >
-            Export JSON
-          </Button>
-        )
-      }
+      download={{ label: "Export JSON", fileName: () => `phase36-security-hardening-report-${nowMs()}.json` }}
       summary={
         report && (
           <StatStrip label="Phase 36 results">

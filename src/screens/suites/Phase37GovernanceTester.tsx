@@ -1,11 +1,9 @@
-import { Button } from "@mantine/core";
-import { Download, KeyRound } from "lucide-react";
+import { KeyRound } from "lucide-react";
 import { Phase37TestSuite } from "../../engines/suites/dataGovernance.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
-import { downloadJson } from "../../ui/page/download.ts";
 import { timedLines } from "./groupedLines.ts";
 
 const { count, groups } = Phase37TestSuite;
@@ -38,17 +36,10 @@ export default function Phase37GovernanceTester() {
         again: `Rerun All ${count} Tests`,
         running: `Executing ${count} Tests...`,
       }}
-      tools={
-        report && (
-          <Button
-            variant="default"
-            leftSection={<Download size={18} aria-hidden />}
-            onClick={() => downloadJson(`tolvenu-phase37-data-governance-audit-${nowIso().slice(0, 10)}.json`, report)}
-          >
-            Export JSON
-          </Button>
-        )
-      }
+      download={{
+        label: "Export JSON",
+        fileName: () => `tolvenu-phase37-data-governance-audit-${nowIso().slice(0, 10)}.json`,
+      }}
       counts={
         report && {
           total: ["Total Tests", "Automated TC-37-01 to TC-37-70"],

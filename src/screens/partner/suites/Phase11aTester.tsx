@@ -1,12 +1,10 @@
-import { Button } from "@mantine/core";
-import { Download, FlaskConical } from "lucide-react";
+import { FlaskConical } from "lucide-react";
 import { partnerTexts, phase11aCases, runPhase11aTests } from "../../../engines/suites/partnerAccounts.ts";
 import { withStatePutBack } from "../../../engines/suites/putBack.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";
 import { linesOf, SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
-import { downloadJson } from "../../../ui/page/download.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 
 export default function Phase11aView({ openView }: ViewProps) {
@@ -25,17 +23,7 @@ export function Phase11aTester({ onClose }: { onClose(): void }) {
       title="Phase 11A Automated Test Suite Runner"
       line="Verifies Authentication, Tenant Isolation, KYC, Approval Lifecycle & Phase 10 Financial Regression"
       run={{ label: runLabel, again: `Re-run ${count} Tests`, running: `Executing ${count} Tests...` }}
-      tools={
-        report && (
-          <Button
-            variant="default"
-            leftSection={<Download size={18} aria-hidden />}
-            onClick={() => downloadJson(`phase11a_test_report_${nowMs()}.json`, report)}
-          >
-            Export JSON Log
-          </Button>
-        )
-      }
+      download={{ label: "Export JSON Log", fileName: () => `phase11a_test_report_${nowMs()}.json` }}
       badges={
         report && (
           <>

@@ -1,5 +1,4 @@
-import { Button } from "@mantine/core";
-import { ChefHat, Download } from "lucide-react";
+import { ChefHat } from "lucide-react";
 import { suiteBusiness, suiteOutlet } from "../../../engines/suites/fixtures.ts";
 import { phase11dCaseCount as count, runPhase11dTests } from "../../../engines/suites/partnerKitchen.ts";
 import { countPassed } from "../../../engines/suites/runCases.ts";
@@ -7,7 +6,6 @@ import { nowMs } from "../../../shared/clock.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";
 import { linesOf, SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
-import { downloadJson } from "../../../ui/page/download.ts";
 
 interface TesterProps {
   businessId: string;
@@ -28,17 +26,7 @@ export default function Phase11dTester({ businessId, restaurantId, onClose }: Te
       badges={<StateBadge>{count} Test Cases</StateBadge>}
       line="Verifies KOT generation, station routing, state machine lifecycle, SLA calculations, multi-tenant isolation, and regression stability."
       run={{ label: "Run All Tests", running: "Running Suite..." }}
-      tools={
-        rows.length > 0 && (
-          <Button
-            variant="default"
-            leftSection={<Download size={18} aria-hidden />}
-            onClick={() => downloadJson(`phase11d_test_results_${nowMs()}.json`, rows)}
-          >
-            Export JSON
-          </Button>
-        )
-      }
+      download={{ label: "Export JSON", fileName: () => `phase11d_test_results_${nowMs()}.json` }}
       counts={{
         total: "Total Cases",
         passed: "Passed",

@@ -1,6 +1,7 @@
 import { Button, Select } from "@mantine/core";
-import { ChevronDown, CircleCheck, CircleDashed, CircleX, Clock, LoaderCircle, Play } from "lucide-react";
+import { ChevronDown, CircleCheck, CircleDashed, CircleX, Clock, Download, LoaderCircle, Play } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { downloadJson } from "../../page/download.ts";
 import { SearchBox } from "../fields/SearchBox.tsx";
 import { StatCard, StatStrip } from "../figures/StatCard.tsx";
 import { StateBadge } from "../figures/StateBadge.tsx";
@@ -79,6 +80,8 @@ interface SuiteFrameProps {
   run: { label: string; again?: string; running: string };
   /** Buttons beside it, such as the way to the engine's own screen. */
   tools?: ReactNode;
+  /** A button that saves the report as JSON, once there is one. */
+  download?: { label: string; fileName(): string };
   /** What the run came to, between head and rows: how many cases passed, or something of its own such as a `SuiteBanner`. */
   counts?: SuiteCounts | undefined;
   summary?: ReactNode;
@@ -117,21 +120,33 @@ interface SuiteFrameProps {
 
 /** The screen of a verification suite: its head with the run button, what the run came to, and a line for each case. */
 export function SuiteFrame(props: SuiteFrameProps) {
-  const { suite, run, onClose, title, badges, line } = props;
-  const button = (
-    <Button
-      disabled={suite.isRunning}
-      leftSection={
-        suite.isRunning ? (
-          <LoaderCircle size={18} className={styles.turning} aria-hidden />
-        ) : (
-          <Play size={18} aria-hidden />
-        )
-      }
-      onClick={suite.start}
-    >
-      {suite.isRunning ? run.running : ((suite.report ? run.again : undefined) ?? run.label)}
-    </Button>
+  const { suite, run, download, onClose, title, badges, line } = props;
+  const buttons = (
+    <>
+      {props.tools}
+      {download && suite.report !== undefined && (
+        <Button
+          variant="default"
+          leftSection={<Download size={18} aria-hidden />}
+          onClick={() => downloadJson(download.fileName(), suite.report)}
+        >
+          {download.label}
+        </Button>
+      )}
+      <Button
+        disabled={suite.isRunning}
+        leftSection={
+          suite.isRunning ? (
+            <LoaderCircle size={18} className={styles.turning} aria-hidden />
+          ) : (
+            <Play size={18} aria-hidden />
+          )
+        }
+        onClick={suite.start}
+      >
+        {suite.isRunning ? run.running : ((suite.report ? run.again : undefined) ?? run.label)}
+      </Button>
+    </>
   );
   const body = (
     <>
@@ -149,8 +164,7 @@ export function SuiteFrame(props: SuiteFrameProps) {
     return (
       <div className={styles.page}>
         <PageTitle title={title} badge={badges} line={line}>
-          {props.tools}
-          {button}
+          {buttons}
         </PageTitle>
         {body}
         {props.footer}
@@ -169,8 +183,7 @@ export function SuiteFrame(props: SuiteFrameProps) {
           <Button variant="default" onClick={onClose}>
             Close
           </Button>
-          {props.tools}
-          {button}
+          {buttons}
         </>
       }
     >
