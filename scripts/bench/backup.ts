@@ -1,12 +1,7 @@
 /** A year-old shop into its backup and its workbook and back, and how long that keeps the counter waiting. */
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { fileURLToPath } from "node:url";
-import { openBrowser, servePage } from "./support/browser.ts";
+import { withPage } from "./support/browser.ts";
 import { type Figure, ms } from "./support/figures.ts";
 
-const pathOf = (file: string) => fileURLToPath(new URL(file, import.meta.url));
 const titles = {
   written: "workbook of 73,000 bills: write",
   read: "the same: read",
@@ -15,14 +10,8 @@ const titles = {
   unpacked: "the same: restore into another shop",
 };
 
-export default async (): Promise<Figure[]> => {
-  const folder = mkdtempSync(join(tmpdir(), "bench-"));
-  const served = await servePage(pathOf("support/backupPage.ts"));
-  const browser = await openBrowser(folder);
-  try {
-    const page = await browser.newPage();
-    await page.goto(served.url);
-    await page.waitForFunction(() => window.backupShop !== undefined);
+export default (): Promise<Figure[]> =>
+  withPage("backupPage.ts", async (page) => {
     await page.evaluate(() => window.backupShop!.fill("year", 20_000));
     const times = await page.evaluate(() => window.backupShop!.time("year"));
     if (times.bills !== 73_000 || times.status !== "COMPLETED") throw new Error(JSON.stringify(times));
@@ -33,9 +22,4 @@ export default async (): Promise<Figure[]> => {
         { what: "  longest halt of the page meanwhile", measured: ms(halt), atMost: "" },
       ];
     });
-  } finally {
-    await browser.close();
-    await served.stop();
-    rmSync(folder, { recursive: true, force: true });
-  }
-};
+  });

@@ -1,20 +1,19 @@
 /** The day's figures, which every screen asks for after each sale: in a new shop and in one with a year of bills. */
 import type { Page } from "playwright-core";
 import { busyYear } from "./support/busyYear.ts";
-import { type Figure, ms } from "./support/figures.ts";
+import { type Figure, median, ms } from "./support/figures.ts";
 import { withShopPage } from "./support/shop.ts";
 
 export default (): Promise<Figure[]> =>
-  withShopPage(async ({ page }) => {
+  withShopPage(async (page) => {
     // The same goods and customers, but no bills yet.
     await page.evaluate((size) => window.shop!.fill("new", size), { ...busyYear, days: 0 });
     const rounds = [];
     for (let round = 0; round < 6; round++) {
       rounds.push({ empty: await timeSummaries(page, "new"), year: await timeSummaries(page, "year") });
     }
-    const middle = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
-    const year = middle(rounds.map((round) => round.year));
-    const empty = middle(rounds.map((round) => round.empty));
+    const year = median(rounds.map((round) => round.year));
+    const empty = median(rounds.map((round) => round.empty));
     const ratio = year / empty;
     return [
       { what: "the day's figures after a sale, year-old shop", measured: ms(year), atMost: "5 ms", holds: year <= 5 },

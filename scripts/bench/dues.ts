@@ -1,25 +1,11 @@
 /** Who owes what in a shop with 5,000 customers and 100,000 invoices: its screens, and a payment that comes in. */
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { fileURLToPath } from "node:url";
-import { openBrowser, servePage } from "./support/browser.ts";
+import { withPage } from "./support/browser.ts";
 import { type Figure, median, ms } from "./support/figures.ts";
 
 const screens = { directory: "customer directory", ageing: "receivables with their ageing", analytics: "analytics" };
 
-export default async (): Promise<Figure[]> => {
-  const folder = mkdtempSync(join(tmpdir(), "bench-"));
-  const served = await servePage(fileURLToPath(new URL("support/duesPage.tsx", import.meta.url)));
-  const browser = await openBrowser(folder);
-  try {
-    const page = await browser.newPage();
-    await page.setViewportSize({ width: 1366, height: 768 });
-    const open = async () => {
-      await page.goto(served.url);
-      await page.waitForFunction(() => window.creditShop !== undefined);
-    };
-    await open();
+export default (): Promise<Figure[]> =>
+  withPage("duesPage.tsx", async (page, startAnew) => {
     await page.evaluate(async () => {
       await window.creditShop!.fill("small", 20, 100);
       await window.creditShop!.fill("large", 5000, 100_000);
@@ -29,7 +15,7 @@ export default async (): Promise<Figure[]> => {
       const times: number[] = [];
       for (let start = 0; start < 3; start++) {
         // Each screen as the first one that is opened after a start.
-        await open();
+        await startAnew();
         await page.waitForTimeout(1000);
         times.push(await page.evaluate((name) => window.creditShop!.timeOpening(name, "large"), name));
       }
@@ -54,9 +40,4 @@ export default async (): Promise<Figure[]> => {
       { what: "the same in a small shop", measured: ms(median(rounds.flatMap(({ small }) => small))), atMost: "" },
       { what: "large against small", measured: `${ratio.toFixed(1)} times`, atMost: "1.5 times", holds: ratio <= 1.5 },
     ];
-  } finally {
-    await browser.close();
-    await served.stop();
-    rmSync(folder, { recursive: true, force: true });
-  }
-};
+  });

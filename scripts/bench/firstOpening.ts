@@ -1,9 +1,5 @@
 /** Views that look back over a year of bills, each as the first one after a start, on a PC six times slower than this one. */
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { fileURLToPath } from "node:url";
-import { openBrowser, servePage } from "./support/browser.ts";
+import { withPage } from "./support/browser.ts";
 import { type Figure, ms } from "./support/figures.ts";
 
 const openings = [
@@ -13,25 +9,15 @@ const openings = [
   ["Bills of a restaurant", "restaurant", "bills"],
 ] as const;
 
-export default async (): Promise<Figure[]> => {
-  const folder = mkdtempSync(join(tmpdir(), "bench-"));
-  const served = await servePage(fileURLToPath(new URL("support/openingPage.tsx", import.meta.url)));
-  const browser = await openBrowser(folder);
-  try {
-    const page = await browser.newPage();
-    await page.setViewportSize({ width: 1366, height: 768 });
-    const processor = await browser.newCDPSession(page);
-    const open = async () => {
-      await page.goto(served.url);
-      await page.waitForFunction(() => window.yearOldShops !== undefined);
-    };
-    await open();
+export default (): Promise<Figure[]> =>
+  withPage("openingPage.tsx", async (page, startAnew) => {
+    const processor = await page.context().newCDPSession(page);
     await page.evaluate(() => window.yearOldShops!.fill());
     const figures: Figure[] = [];
     for (const [what, shop, view] of openings) {
       const times: number[] = [];
       for (let start = 0; start < 3; start++) {
-        await open();
+        await startAnew();
         await page.waitForTimeout(1000);
         await processor.send("Emulation.setCPUThrottlingRate", { rate: 6 });
         times.push(await page.evaluate((opened) => window.yearOldShops!.timeOpening(...opened), [shop, view] as const));
@@ -47,9 +33,4 @@ export default async (): Promise<Figure[]> => {
       });
     }
     return figures;
-  } finally {
-    await browser.close();
-    await served.stop();
-    rmSync(folder, { recursive: true, force: true });
-  }
-};
+  });

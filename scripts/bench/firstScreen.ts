@@ -1,7 +1,7 @@
 /** Opening the real page: how soon a year-old shop's first screen answers, and how much the network brings. */
 import type { BrowserContext, Page } from "playwright-core";
 import { busyYear } from "./support/busyYear.ts";
-import { type Figure, ms } from "./support/figures.ts";
+import { type Figure, median, ms } from "./support/figures.ts";
 import { type System, withSystem } from "./support/system.ts";
 
 export default (): Promise<Figure[]> =>
@@ -14,7 +14,7 @@ export default (): Promise<Figure[]> =>
     await system.fill(counter, busyYear);
     const starts: number[] = [];
     for (let start = 0; start < 5; start++) starts.push(await timeStart(counter, system));
-    const opened = starts.toSorted((a, b) => a - b)[2]!;
+    const opened = median(starts);
     return [
       {
         what: "page start until a year-old shop's first screen",

@@ -1,10 +1,10 @@
 /** Ringing up a bill, in a shop that begins and in one with a year of bills: the engine alone, and until the bill is on disk. */
 import { busyYear } from "./support/busyYear.ts";
-import { type Figure, ms } from "./support/figures.ts";
+import { type Figure, median, ms } from "./support/figures.ts";
 import { withShopPage } from "./support/shop.ts";
 
 export default (): Promise<Figure[]> =>
-  withShopPage(async ({ page }) => {
+  withShopPage(async (page) => {
     await page.evaluate((size) => window.shop!.fill("new", size), { ...busyYear, days: 0 });
     // In turns, so that both shops meet the same pace of the machine.
     const rounds = [];
@@ -16,11 +16,10 @@ export default (): Promise<Figure[]> =>
         })),
       );
     }
-    const middle = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
-    const empty = middle(rounds.map(({ empty: { stored } }) => stored));
-    const year = middle(rounds.map(({ year: { stored } }) => stored));
-    const engine = middle(rounds.map(({ year: { engine: time } }) => time));
-    const ratio = middle(rounds.map((round) => round.year.stored / round.empty.stored));
+    const empty = median(rounds.map(({ empty: { stored } }) => stored));
+    const year = median(rounds.map(({ year: { stored } }) => stored));
+    const engine = median(rounds.map(({ year: { engine: time } }) => time));
+    const ratio = median(rounds.map((round) => round.year.stored / round.empty.stored));
     return [
       {
         what: "save a bill, year-old shop: until the engine answers",

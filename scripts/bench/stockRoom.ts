@@ -1,26 +1,14 @@
 /** The stock room of a shop with 20,000 products and 300,000 movements: searching it, and booking a purchase. */
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { fileURLToPath } from "node:url";
-import { openBrowser, servePage } from "./support/browser.ts";
+import { withPage } from "./support/browser.ts";
 import { type Figure, median, ms } from "./support/figures.ts";
 
-export default async (): Promise<Figure[]> => {
-  const folder = mkdtempSync(join(tmpdir(), "bench-"));
-  const served = await servePage(fileURLToPath(new URL("support/stockPage.ts", import.meta.url)));
-  const browser = await openBrowser(folder);
-  try {
-    const page = await browser.newPage();
-    const open = () => page.waitForFunction(() => window.stockRoom !== undefined);
-    await page.goto(served.url);
-    await open();
+export default (): Promise<Figure[]> =>
+  withPage("stockPage.ts", async (page, startAnew) => {
     await page.evaluate(async () => {
       await window.stockRoom!.fill("empty", 8, 0);
       await window.stockRoom!.fill("full", 20_000, 300_000);
     });
-    await page.reload();
-    await open();
+    await startAnew();
     const [first] = await page.evaluate(() => window.stockRoom!.timeSearch("full", "chai patti"));
     // Typed a few times: each letter counts as it usually is, not as the machine once kept it waiting.
     const typed = await page.evaluate(() =>
@@ -53,9 +41,4 @@ export default async (): Promise<Figure[]> => {
       { what: "the same in an empty shop", measured: ms(empty), atMost: "" },
       { what: "full against empty", measured: `${ratio.toFixed(1)} times`, atMost: "2 times", holds: ratio <= 2 },
     ];
-  } finally {
-    await browser.close();
-    await served.stop();
-    rmSync(folder, { recursive: true, force: true });
-  }
-};
+  });

@@ -1,19 +1,9 @@
 /** A tap on an item until the counted tile and the new total stand on the screen: 500 items, a year of bills. */
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { fileURLToPath } from "node:url";
-import { openBrowser, servePage } from "./support/browser.ts";
-import { type Figure, ms } from "./support/figures.ts";
+import { withPage } from "./support/browser.ts";
+import { type Figure, median, ms, percentile } from "./support/figures.ts";
 
-export default async (): Promise<Figure[]> => {
-  const folder = mkdtempSync(join(tmpdir(), "bench-"));
-  const served = await servePage(fileURLToPath(new URL("support/tilesPage.tsx", import.meta.url)));
-  const browser = await openBrowser(folder);
-  try {
-    const page = await browser.newPage();
-    await page.setViewportSize({ width: 1366, height: 768 });
-    await page.goto(served.url);
+export default (): Promise<Figure[]> =>
+  withPage("tilesPage.tsx", async (page) => {
     await page.locator("[data-tile]").nth(23).waitFor();
     // From the event on, through React, layout and paint: a task after the frame's callbacks runs when it is painted.
     await page.evaluate(() => {
@@ -38,8 +28,9 @@ export default async (): Promise<Figure[]> => {
       await page.waitForTimeout(30);
     }
     const times = await page.evaluate(() => (window as unknown as { tapTimes: number[] }).tapTimes);
-    const sorted = times.slice(10).toSorted((a, b) => a - b);
-    const [middle = 0, slow = 0] = [0.5, 0.95].map((share) => sorted[Math.floor(sorted.length * share)]);
+    const warm = times.slice(10);
+    const middle = median(warm);
+    const slow = percentile(warm, 0.95);
     return [
       {
         what: "tap on one of 500 tiles until it is painted",
@@ -49,9 +40,4 @@ export default async (): Promise<Figure[]> => {
       },
       { what: "the same, the slowest of twenty", measured: ms(slow), atMost: "" },
     ];
-  } finally {
-    await browser.close();
-    await served.stop();
-    rmSync(folder, { recursive: true, force: true });
-  }
-};
+  });

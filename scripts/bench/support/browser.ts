@@ -1,13 +1,40 @@
 /** A page of one's own in the Chromium of this machine: one source file, served on a free port. */
-import { existsSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { type BrowserContext, chromium } from "playwright-core";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { type BrowserContext, chromium, type Page } from "playwright-core";
 import { build, type Rolldown } from "vite";
 
 export interface ServedPage {
   url: string;
   stop(): Promise<void>;
+}
+
+/** A page whose script is a file of this folder; `startAnew` opens it once more, with what it has stored. */
+export async function withPage<T>(
+  file: string,
+  use: (page: Page, startAnew: () => Promise<unknown>) => Promise<T>,
+): Promise<T> {
+  const folder = mkdtempSync(join(tmpdir(), "bench-"));
+  const served = await servePage(fileURLToPath(new URL(file, import.meta.url)));
+  const browser = await openBrowser(folder);
+  try {
+    const page = await browser.newPage();
+    await page.setViewportSize({ width: 1366, height: 768 });
+    const start = async () => {
+      await page.goto(served.url);
+      await page.waitForFunction("window.hasStarted");
+    };
+    await start();
+    return await use(page, start);
+  } finally {
+    await browser.close();
+    await served.stop();
+    rmSync(folder, { recursive: true, force: true });
+  }
 }
 
 /** The file and all it imports as one script, put together as the real page is; its workers come as files beside it. */
@@ -39,7 +66,8 @@ export async function servePage(file: string): Promise<ServedPage> {
   const styles = others
     .filter(({ fileName }) => isStyle(fileName))
     .map(({ fileName }) => `<link rel="stylesheet" href="/${fileName}">`);
-  const start = `<!doctype html><title>Shop</title>${styles.join("")}<script type="module" src="/page.js"></script>`;
+  const script = 'import "/page.js"; window.hasStarted = true;';
+  const start = `<!doctype html><title>Shop</title>${styles.join("")}<script type="module">${script}</script>`;
   const server = createServer((request, response) => {
     const file = files.get(request.url ?? "");
     const kind = !file ? "html" : isStyle(request.url ?? "") ? "css" : "javascript";

@@ -1,9 +1,5 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { fileURLToPath } from "node:url";
 import type { Page } from "playwright-core";
-import { openBrowser, servePage } from "./browser.ts";
+import { withPage } from "./browser.ts";
 import { type Figure, ms } from "./figures.ts";
 
 const reports = [
@@ -21,19 +17,13 @@ const reports = [
 const periods = ["Last Month", "This Month", "This Year"];
 
 /** How long a reports screen takes to open each report of a year-old shop, and to go to other days, at most in ms. */
-export async function timeReports(
+export const timeReports = (
   fill: (page: Page) => Promise<unknown>,
   atMost: { opening: number; period: number },
-): Promise<Figure[]> {
-  const folder = mkdtempSync(join(tmpdir(), "bench-"));
-  const served = await servePage(fileURLToPath(new URL("reportsPage.tsx", import.meta.url)));
-  const browser = await openBrowser(folder);
-  try {
-    const page = await browser.newPage();
+): Promise<Figure[]> =>
+  withPage("reportsPage.tsx", async (page) => {
     // A phone shows all periods side by side.
     await page.setViewportSize({ width: 390, height: 800 });
-    await page.goto(served.url);
-    await page.waitForFunction(() => window.reportShop !== undefined);
     await fill(page);
     const first = await page.evaluate(() => window.reportShop!.timeOpening("year"));
     const tap = (name: string) => page.evaluate((name) => window.reportShop!.timeTap(name), name);
@@ -61,9 +51,4 @@ export async function timeReports(
       held(`the slowest report (${report})`, opening, atMost.opening),
       held(`sales of another period (${period})`, change, atMost.period),
     ];
-  } finally {
-    await browser.close();
-    await served.stop();
-    rmSync(folder, { recursive: true, force: true });
-  }
-}
+  });
