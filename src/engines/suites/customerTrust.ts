@@ -1,5 +1,4 @@
 /** What customers settle themselves, and that nobody else's records are within their reach. */
-import { nowIso } from "../../shared/clock.ts";
 import {
   ConsentEngine,
   DataDeletionEngine,
@@ -9,47 +8,7 @@ import {
   type TrustActor,
   CustomerTrustEngine as trust,
 } from "../../utils/customerTrust/index.ts";
-import { withStatePutBack } from "./putBack.ts";
-import { countPassed, runCases } from "./runCases.ts";
-
-interface Phase26Outcome {
-  passed: boolean;
-  /** One line. */
-  details: string;
-}
-
-export interface Phase26Case {
-  id: string;
-  group: string;
-  name: string;
-  description: string;
-  execute(): Promise<Phase26Outcome>;
-}
-
-export interface Phase26Result extends Pick<Phase26Case, "id" | "name" | "group">, Phase26Outcome {
-  /** Of a case that threw. */
-  error: string | undefined;
-}
-
-export interface Phase26Report {
-  phase: string;
-  title: string;
-  timestamp: string;
-  totalTests: number;
-  passedCount: number;
-  failedCount: number;
-  results: Phase26Result[];
-}
-
-/** Ten cases each, in this order. */
-export const phase26Groups = [
-  "Account Lifecycle & Status",
-  "Address Management & Anti-IDOR",
-  "Notification Preferences & Consents",
-  "Privacy Data Requests & Export",
-  "Customer Support Tickets",
-  "Statutory Grievances & Legal Compliance",
-] as const;
+import { groupedSuite, outcome, websiteWords } from "./groupedSuite.ts";
 
 /** A customer who belongs to one case, so that no case sees another's records. */
 const person = (id: string): TrustActor => ({ id, name: `User ${id.replace(/\D/g, "") || id}`, role: "CUSTOMER" });
@@ -73,10 +32,8 @@ const home = {
 };
 const work = { ...home, label: "WORK", addressLine1: "2 Office Lane" };
 
-const outcome = (passed: unknown, details: string): Phase26Outcome => ({ passed: !!passed, details });
-
 /** Passes when the action is refused, whatever the engine says. */
-function mustRefuse(prefix: string, notBlocked: string, action: () => unknown): Phase26Outcome {
+function mustRefuse(prefix: string, notBlocked: string, action: () => unknown) {
   try {
     action();
   } catch (error) {
@@ -87,7 +44,7 @@ function mustRefuse(prefix: string, notBlocked: string, action: () => unknown): 
 const rejected = "Properly rejected";
 const prevented = "IDOR prevented";
 
-type Try = readonly [name: string, description: string, execute: () => Phase26Outcome];
+type Try = readonly [name: string, description: string, execute: () => ReturnType<typeof outcome>];
 
 const deactivate = ({ id }: TrustActor, reason: string, by = person(id)) =>
   trust.requestAccountDeactivation(id, reason, by);
@@ -720,49 +677,25 @@ const grievances: readonly Try[] = [
   ],
 ];
 
-const testCases: readonly Phase26Case[] = [accounts, addresses, preferences, dataRequests, tickets, grievances].flatMap(
-  (cases, at) =>
-    cases.map(([name, description, execute], index) => ({
-      id: `TC-26-${String(10 * at + index + 1).padStart(2, "0")}`,
-      group: phase26Groups[at]!,
-      name,
-      description,
-      execute: async () => execute(),
-    })),
-);
+const groups: readonly (readonly [group: string, cases: readonly Try[]])[] = [
+  ["Account Lifecycle & Status", accounts],
+  ["Address Management & Anti-IDOR", addresses],
+  ["Notification Preferences & Consents", preferences],
+  ["Privacy Data Requests & Export", dataRequests],
+  ["Customer Support Tickets", tickets],
+  ["Statutory Grievances & Legal Compliance", grievances],
+];
 
-async function run(): Promise<Phase26Report> {
-  LegalPolicyEngine.resetToInitialState();
-  trust.resetToSeedState();
-  const results = await runCases(
-    testCases.map(({ id, name, group, execute }) => ({ id, name, category: group, run: execute })),
-    {
-      row: ({ id, name, category, passed, details, thrown }): Phase26Result => ({
-        id,
-        name,
-        group: category,
-        passed,
-        details: thrown ? "Unexpected test runner exception" : String(details),
-        error: thrown?.message,
-      }),
-    },
-  );
-  const { total, passed, failed } = countPassed(results.map((result) => result.passed));
-  return {
-    phase: "Phase 26",
+export const Phase26TestSuite = groupedSuite(
+  {
+    phase: 26,
     title: "Customer Trust, Privacy, Consent & Support Foundation Test Suite",
-    timestamp: nowIso(),
-    totalTests: total,
-    passedCount: passed,
-    failedCount: failed,
-    results,
-  };
-}
-
-export const Phase26TestSuite = {
-  testCases,
-  getTestCount: (): number => testCases.length,
-  /** Leaves the documents and records of real people as they were. */
-  runAllTests: (): Promise<Phase26Report> =>
-    withStatePutBack([LegalPolicyEngine, ConsentEngine, DataDeletionEngine, LegalAuditLogger, trust], run),
-};
+    engines: [LegalPolicyEngine, ConsentEngine, DataDeletionEngine, LegalAuditLogger, trust],
+    begin: () => {
+      LegalPolicyEngine.resetToInitialState();
+      trust.resetToSeedState();
+    },
+    says: websiteWords,
+  },
+  groups.map(([group, cases]) => [group, cases.map(([name, description, execute]) => [name, execute, description])]),
+);

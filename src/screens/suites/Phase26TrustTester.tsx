@@ -1,5 +1,5 @@
 import { CircleCheck } from "lucide-react";
-import { Phase26TestSuite, phase26Groups } from "../../engines/suites/customerTrust.ts";
+import { Phase26TestSuite } from "../../engines/suites/customerTrust.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { linesOf, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
@@ -25,7 +25,7 @@ export default function Phase26TrustTester() {
         }
       }
       heading={(shown, group, status) => `Showing ${shown} test cases · Filter: ${group} · ${status}`}
-      categories={{ label: "Group:", names: phase26Groups }}
+      categories={{ label: "Group:", names: Phase26TestSuite.groups }}
       statuses={{ all: "ALL", passed: "PASSED", failed: "FAILED" }}
       lines={linesOf(report?.results, ({ group, details, error }) => ({
         category: group,
