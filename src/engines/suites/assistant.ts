@@ -18,15 +18,6 @@ import {
 } from "../assistant/index.ts";
 import { countPassed, expect, runCases, type SuiteCase } from "./runCases.ts";
 
-export interface Phase21Result {
-  id: string;
-  name: string;
-  category: string;
-  passed: boolean;
-  /** On failed cases only. */
-  error?: string;
-}
-
 const businessId = "biz_delhi_retail_01";
 const userId = "usr_admin_01";
 const caller: AiRequestContext = {
@@ -436,7 +427,7 @@ export const phase21Cases: readonly SuiteCase[] = [
 
 export async function runPhase21Tests() {
   const results = await runCases(phase21Cases, {
-    row: ({ id, name, category, passed, thrown }): Phase21Result => ({
+    row: ({ id, name, category, passed, thrown }) => ({
       id,
       name,
       category,

@@ -647,27 +647,10 @@ const phase14Cases: readonly SuiteCase[] = [
   },
 ];
 
-export interface Phase14Result {
-  id: string;
-  name: string;
-  category: string;
-  passed: boolean;
-  durationMs: number;
-  message: string;
-  details?: string;
-}
-
-export interface Phase14Report {
-  total: number;
-  passed: number;
-  failed: number;
-  results: Phase14Result[];
-}
-
-export async function runPhase14Tests(): Promise<Phase14Report> {
+export async function runPhase14Tests() {
   made = { backups: [], snapshots: [] };
   try {
-    const results = await runCases<Phase14Result>(phase14Cases, {
+    const results = await runCases(phase14Cases, {
       row: ({ id, name, category, passed, ms, message, thrown }) => ({
         id,
         name,

@@ -5,24 +5,6 @@ import { inventoryEngine, type StockMovementRequest } from "../inventory/index.t
 import { StaffRbacEngine as staff } from "../staffRoles/index.ts";
 import { expect, runCases, type SuiteCase } from "./runCases.ts";
 
-export interface Phase17Result {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASS" | "FAIL";
-  durationMs: number;
-  error?: string;
-}
-
-export interface Phase17Report {
-  total: number;
-  passed: number;
-  failed: number;
-  skipped: number;
-  durationMs: number;
-  results: Phase17Result[];
-}
-
 const main = "biz_p17_audit_suite_01";
 const foreign = "biz_p17_foreign_suite_99";
 const admin = { id: "usr_admin", name: "Admin", role: "ADMIN" };
@@ -529,11 +511,11 @@ const phase17Cases: readonly SuiteCase[] = [
 ];
 
 /** Works on two sample businesses; what it makes there stays, so that a second run meets its codes. */
-export async function runPhase17Tests(): Promise<Phase17Report> {
+export async function runPhase17Tests() {
   const startedAt = nowMs();
   const results = await runCases(phase17Cases, {
     clock: nowMs,
-    row: ({ id, name, category, passed, message, ms }): Phase17Result => ({
+    row: ({ id, name, category, passed, message, ms }) => ({
       id,
       name,
       category,

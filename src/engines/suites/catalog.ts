@@ -2,15 +2,6 @@
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase5aResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASS" | "FAIL";
-  message: string;
-  executionMs: number;
-}
-
 const shop = "biz_delhi_retail_01";
 const tester = { id: "usr_tester_01", name: "Automated Tester" };
 const gulabJamun = "prod_gulab_jamun_01";
@@ -118,7 +109,7 @@ const cases: SuiteCase[] = [
   },
 ];
 
-export const runPhase5aTests = (): Phase5aResult[] =>
+export const runPhase5aTests = () =>
   runCasesAtOnce(cases, {
     row: ({ id, name, category, passed, message = "", ms }) => ({
       id,

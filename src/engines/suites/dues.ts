@@ -16,26 +16,6 @@ import { appendRecord, changeInvoice, seedCreditSale } from "./creditSales.ts";
 import { fixtureMobile, freshSuiteBusiness } from "./fixtures.ts";
 import { countPassed, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase10aResult {
-  id: string;
-  title: string;
-  category: string;
-  status: "PASS" | "FAIL";
-  executionTimeMs: number;
-  expected: string;
-  actual: string;
-  details: string;
-}
-
-export interface Phase10aReport {
-  total: number;
-  passed: number;
-  failed: number;
-  durationMs: number;
-  timestamp: string;
-  results: Phase10aResult[];
-}
-
 const admin = { id: "usr_admin_10a", name: "Audit Admin", role: "ADMIN" };
 const guest = { id: "usr_guest_10a", name: "Audit Guest", role: "GUEST" };
 
@@ -657,7 +637,7 @@ const walkInInvoice = (pattern: SalesInvoice): SalesInvoice => {
 
 export const phase10aCount = 30;
 
-export async function runPhase10aTests(): Promise<Phase10aReport> {
+export async function runPhase10aTests() {
   const startedAt = performance.now();
   const cases = casesOf().map(
     ([id, name, category, check]): SuiteCase => ({
@@ -671,7 +651,7 @@ export async function runPhase10aTests(): Promise<Phase10aReport> {
     }),
   );
   const results = runCasesAtOnce(cases, {
-    row: ({ id, name, category, passed, ms, details, thrown }): Phase10aResult => {
+    row: ({ id, name, category, passed, ms, details, thrown }) => {
       const found = details as Omit<Found, "passed"> | undefined;
       return {
         id,

@@ -9,25 +9,6 @@ import { appendRecord, postSaleToKhata } from "./creditSales.ts";
 import { fixtureMobile, freshSuiteBusiness } from "./fixtures.ts";
 import { countPassed, expect, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase10bResult {
-  id: string;
-  name: string;
-  category: string;
-  passed: boolean;
-  message: string;
-  details?: string;
-  executionTimeMs: number;
-}
-
-export interface Phase10bReport {
-  suiteName: string;
-  totalTests: number;
-  passedTests: number;
-  failedTests: number;
-  totalExecutionTimeMs: number;
-  results: Phase10bResult[];
-}
-
 const actorUser = { id: "usr_p10b_auditor", name: "Phase 10B Test Auditor", role: "ADMIN" };
 
 interface Fixtures {
@@ -594,7 +575,7 @@ export const phase10bCount = 45;
 
 const chapters = [figureCases, riskCases, followUpCases, periodCases, reminderCases, safetyCases];
 
-export function runPhase10bTests(): Phase10bReport {
+export function runPhase10bTests() {
   const startedAt = nowMs();
   const fixtures = setUp();
   const cases = chapters.flatMap((chapter) =>
@@ -602,7 +583,7 @@ export function runPhase10bTests(): Phase10bReport {
   );
   const results = runCasesAtOnce(cases, {
     clock: nowMs,
-    row: ({ id, name, category, passed, thrown, ms }): Phase10bResult => ({
+    row: ({ id, name, category, passed, thrown, ms }) => ({
       id,
       name,
       category,

@@ -10,24 +10,6 @@ import {
 } from "../hardware/index.ts";
 import { countPassed, runCases, type SuiteCase } from "./runCases.ts";
 
-export interface Phase15Result {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASS" | "FAIL";
-  durationMs: number;
-  error?: string;
-}
-
-export interface Phase15Report {
-  total: number;
-  passed: number;
-  failed: number;
-  skipped: number;
-  durationMs: number;
-  results: Phase15Result[];
-}
-
 export interface Phase15Case extends SuiteCase {
   category: string;
   description: string;
@@ -613,9 +595,9 @@ export const phase15TestCases: readonly Phase15Case[] = [
   },
 ];
 
-export async function runPhase15Tests(): Promise<Phase15Report> {
+export async function runPhase15Tests() {
   const startedAt = nowMs();
-  const results = await runCases<Phase15Result>(phase15TestCases, {
+  const results = await runCases(phase15TestCases, {
     clock: nowMs,
     row: ({ id, name, category, passed, ms, message }) => ({
       id,

@@ -12,22 +12,6 @@ import {
 import { withStatePutBack } from "./putBack.ts";
 import { countPassed, expect, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase25Result {
-  id: string;
-  name: string;
-  category: string;
-  passed: boolean;
-  message: string;
-  durationMs: number;
-}
-
-export interface Phase25Report {
-  total: number;
-  passed: number;
-  failed: number;
-  results: Phase25Result[];
-}
-
 const admin = { id: "test_admin_01", name: "Compliance Test Admin", role: "SUPER_ADMIN" };
 
 /** Every document's page, by the number of its case. */
@@ -394,10 +378,10 @@ export const phase25Cases: readonly SuiteCase[] = [
   },
 ];
 
-export function runPhase25Tests(): Phase25Report {
+export function runPhase25Tests() {
   draftId = consentId = requestId = "";
   const results = runCasesAtOnce(phase25Cases, {
-    row: ({ id, name, category, passed, message, ms }): Phase25Result => ({
+    row: ({ id, name, category, passed, message, ms }) => ({
       id,
       name,
       category,
@@ -411,7 +395,7 @@ export function runPhase25Tests(): Phase25Report {
 }
 
 /** The same run, which leaves documents, consents and requests of real people as they were. */
-export const tryPhase25 = (): Promise<Phase25Report> =>
+export const tryPhase25 = () =>
   withStatePutBack(
     [LegalPolicyEngine, ConsentEngine, DataDeletionEngine, LegalAuditLogger, CustomerTrustEngine],
     runPhase25Tests,

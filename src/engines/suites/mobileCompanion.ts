@@ -20,24 +20,6 @@ import { asCase, withStatePutBack } from "./putBack.ts";
 import { countPassed, runCases, type SuiteCase } from "./runCases.ts";
 import { runPhase18Tests } from "./whatsapp.ts";
 
-export interface Phase19Result {
-  id: string;
-  title: string;
-  category: string;
-  passed: boolean;
-  message: string;
-  details?: unknown;
-  durationMs: number;
-}
-
-export interface Phase19Report {
-  total: number;
-  passed: number;
-  failed: number;
-  passPercentage: number;
-  results: Phase19Result[];
-}
-
 const tenant = "biz_delhi_retail_01";
 const branch = "branch_main_delhi";
 const digits = "9000019003";
@@ -352,11 +334,11 @@ export const phase19Cases: readonly SuiteCase[] = rows.map(([id, name, category,
 }));
 
 /** The phone is as before afterwards: an owner who looks at it again is still in his own shop. */
-export const runPhase19Tests = (): Promise<Phase19Report> =>
+export const runPhase19Tests = () =>
   withStatePutBack([phone], async () => {
     const results = await runCases(phase19Cases, {
       clock: nowMs,
-      row: ({ id, name, category, passed, message = "", details, ms, thrown }): Phase19Result => ({
+      row: ({ id, name, category, passed, message = "", details, ms, thrown }) => ({
         id,
         title: name,
         category,

@@ -17,7 +17,7 @@ import {
 } from "../operations/index.ts";
 import { isRefused, sampleSecret } from "./fixtures.ts";
 import { expect } from "./runCases.ts";
-import { fastestOfThree, type TimedGroup, type TimedReport, timedSuite } from "./timedSuite.ts";
+import { fastestOfThree, type TimedGroup, timedSuite } from "./timedSuite.ts";
 
 const mask = "••••••••MASKED";
 const alpha = "tenant_restaurant_alpha";
@@ -676,29 +676,14 @@ export const observabilitySuite = timedSuite(
   ],
 );
 
-export interface Phase33Result {
-  id: string;
-  group: string;
-  name: string;
-  passed: boolean;
-  details: string;
-  error?: string;
-  durationMs: number;
-}
-
 interface GroupSummary {
   total: number;
   passed: number;
   failed: number;
 }
 
-export interface Phase33Report extends Omit<TimedReport, "results"> {
-  results: Phase33Result[];
-  groupSummaries: Record<string, GroupSummary>;
-}
-
 /** The report in the names that its file carries. */
-async function runAllTests(leftOut?: readonly string[]): Promise<Phase33Report> {
+async function runAllTests(leftOut?: readonly string[]) {
   const { results, ...report } = await observabilitySuite.runAllTests(leftOut);
   const groupSummaries: Record<string, GroupSummary> = {};
   for (const { group, passed } of results) {

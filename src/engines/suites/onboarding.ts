@@ -11,13 +11,6 @@ import {
 import { isRefused } from "./fixtures.ts";
 import { runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase4aResult {
-  testName: string;
-  passed: boolean;
-  message: string;
-  durationMs: number;
-}
-
 const cases: SuiteCase[] = [
   {
     id: "TEST-401",
@@ -86,7 +79,7 @@ const cases: SuiteCase[] = [
   },
 ];
 
-export const runPhase4aTests = (): Phase4aResult[] =>
+export const runPhase4aTests = () =>
   runCasesAtOnce(cases, {
     row: ({ id, name, passed, message = "", ms }) => ({
       testName: `${id}: ${name}`,

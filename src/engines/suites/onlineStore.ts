@@ -16,24 +16,6 @@ import { runPhase19Tests } from "./mobileCompanion.ts";
 import { asCase } from "./putBack.ts";
 import { countPassed, type Outcome, runCases, type SuiteCase } from "./runCases.ts";
 
-export interface Phase20Result {
-  id: string;
-  title: string;
-  category: string;
-  passed: boolean;
-  message: string;
-  details?: unknown;
-  durationMs: number;
-}
-
-export interface Phase20Report {
-  total: number;
-  passed: number;
-  failed: number;
-  passPercentage: number;
-  results: Phase20Result[];
-}
-
 const tenant = "biz_delhi_retail_01";
 const branch = "branch_main_delhi";
 const storeId = "store_delhi_retail_01";
@@ -568,11 +550,11 @@ function stockTheStore(): void {
 }
 
 /** Works on the sample store; its orders stay there. */
-export async function runPhase20Tests(): Promise<Phase20Report> {
+export async function runPhase20Tests() {
   stockTheStore();
   const results = await runCases(phase20Cases, {
     clock: nowMs,
-    row: ({ id, name, category, passed, message = "", details, ms, thrown }): Phase20Result => ({
+    row: ({ id, name, category, passed, message = "", details, ms, thrown }) => ({
       id,
       title: name,
       category,

@@ -22,16 +22,6 @@ import { sampleSecret } from "./fixtures.ts";
 import { storedTexts } from "./putBack.ts";
 import { type CaseResult, countPassed, expect, type Outcome, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase11aReport {
-  total: number;
-  passed: number;
-  failed: number;
-  skipped: 0;
-  durationMs: number;
-  successRate: number;
-  results: CaseResult[];
-}
-
 /** What a run changes of real partners: whoever starts one puts it back afterwards. */
 export const partnerTexts = storedTexts(
   RESTAURANT_PROFILES_KEY,
@@ -661,7 +651,7 @@ export const phase11aCases: readonly SuiteCase[] = rows.map(([id, name, category
 const twoDecimals = (ms: number): number => Math.round(ms * 100) / 100;
 
 /** Runs in one go. What it writes stays: a caller wraps it in `withStatePutBack([partnerTexts], …)`. */
-export function runPhase11aTests(): Phase11aReport {
+export function runPhase11aTests() {
   const startedAt = performance.now();
   partner.initializeSeedData();
   // The sample owner has no built-in password, and one of the cases changes it.

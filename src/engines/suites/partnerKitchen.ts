@@ -17,15 +17,6 @@ import { invoices } from "../sales/salesBooks.ts";
 import { addMissingRecords, financialCounts, isRefused } from "./fixtures.ts";
 import { type Outcome, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase11dResult {
-  testId: string;
-  name: string;
-  category: string;
-  passed: boolean;
-  message: string;
-  durationMs: number;
-}
-
 const paneer = "menu_seed_paneer_butter";
 const naan = "menu_seed_garlic_naan";
 const chai = "menu_seed_masala_chai";
@@ -821,17 +812,14 @@ const groups: readonly (readonly [category: string, rows: readonly Row[]])[] = [
 
 export const phase11dCaseCount = groups.reduce((count, [, rows]) => count + rows.length, 0);
 
-export function runPhase11dTests(
-  businessId = SEED_RESTAURANT_BUSINESS_ID,
-  restaurantId = SEED_RESTAURANT_ID,
-): Phase11dResult[] {
+export function runPhase11dTests(businessId = SEED_RESTAURANT_BUSINESS_ID, restaurantId = SEED_RESTAURANT_ID) {
   serveFixtures(businessId, restaurantId);
   const run = begin(businessId, restaurantId);
   const cases = groups.flatMap(([category, rows]) =>
     rows.map(([id, name, act]): SuiteCase => ({ id, name, category, run: () => act(run) })),
   );
   return runCasesAtOnce(cases, {
-    row: ({ id, name, category, passed, ms, message = "", thrown }): Phase11dResult => ({
+    row: ({ id, name, category, passed, ms, message = "", thrown }) => ({
       testId: id,
       name,
       category,

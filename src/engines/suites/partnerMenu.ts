@@ -641,33 +641,13 @@ export const phase11bCases: readonly SuiteCase[] = cases.map(([id, name, categor
   run,
 }));
 
-export interface Phase11bResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  message: string;
-  details: string;
-}
-
-export interface Phase11bReport {
-  total: number;
-  passed: number;
-  failed: number;
-  skipped: number;
-  durationMs: number;
-  successRate: number;
-  results: Phase11bResult[];
-}
-
 const twoPlaces = (ms: number) => Math.round(ms * 100) / 100;
 
-export function runPhase11bTests(): Phase11bReport {
+export function runPhase11bTests() {
   Object.assign(run, { categoryId: "", itemId: "", addonId: "" });
   restaurantEngine.initializeSeedData();
   const startedAt = performance.now();
-  const results = runCasesAtOnce<Phase11bResult>(phase11bCases, {
+  const results = runCasesAtOnce(phase11bCases, {
     row: ({ id, name, category, passed, ms, message = "", details, thrown }) => ({
       id,
       name,

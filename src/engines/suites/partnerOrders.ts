@@ -849,31 +849,12 @@ export const phase11cCases: readonly SuiteCase[] = [...cartCases, ...lifeCases].
   run,
 }));
 
-export interface Phase11cResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  error?: string;
-  details?: string;
-}
-
-export interface Phase11cReport {
-  total: number;
-  passed: number;
-  failed: number;
-  skipped: number;
-  durationMs: number;
-  results: Phase11cResult[];
-}
-
 const twoPlaces = (ms: number) => Math.round(ms * 100) / 100;
 
-export function runPhase11cTests(): Phase11cReport {
+export function runPhase11cTests() {
   serveFixtures();
   const startedAt = performance.now();
-  const results = runCasesAtOnce<Phase11cResult>(phase11cCases, {
+  const results = runCasesAtOnce(phase11cCases, {
     row: ({ id, name, category, passed, ms, error, details, thrown }) => ({
       id,
       name,

@@ -20,26 +20,6 @@ import { salesEngine } from "../sales/index.ts";
 import { freshSuiteBusiness } from "./fixtures.ts";
 import { countPassed, runCasesAtOnce } from "./runCases.ts";
 
-export interface Phase9c3Result {
-  id: string;
-  title: string;
-  category: string;
-  status: "PASS" | "FAIL";
-  executionTimeMs: number;
-  expected: string;
-  actual: string;
-  details: string;
-}
-
-export interface Phase9c3Report {
-  total: number;
-  passed: number;
-  failed: number;
-  durationMs: number;
-  timestamp: string;
-  results: Phase9c3Result[];
-}
-
 interface Finding {
   passed: boolean;
   expected: string;
@@ -53,7 +33,7 @@ const agency = "Sample Media Agency";
 const person = { id: "usr_audit_admin", name: "Auditor Admin" };
 const actor = { userId: person.id, userName: person.name, role: "CLIENT_ADMIN" };
 
-export async function runPhase9c3Tests(): Promise<Phase9c3Report> {
+export async function runPhase9c3Tests() {
   const startedAt = performance.now();
   const shop = freshSuiteBusiness("biz_audit_9c3_");
   const otherShop = freshSuiteBusiness("biz_audit_9c3_other_");
@@ -69,7 +49,7 @@ export async function runPhase9c3Tests(): Promise<Phase9c3Report> {
       },
     })),
     {
-      row: ({ id, name, category, ms, passed, details, thrown }): Phase9c3Result => {
+      row: ({ id, name, category, ms, passed, details, thrown }) => {
         const texts = thrown
           ? {
               expected: "Successful execution without exception",

@@ -24,26 +24,6 @@ import {
 } from "../reports/index.ts";
 import { countPassed, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase13aResult {
-  testId: string;
-  name: string;
-  category: string;
-  passed: boolean;
-  durationMs: number;
-  message: string;
-  details?: unknown;
-}
-
-export interface Phase13aReport {
-  total: number;
-  passed: number;
-  failed: number;
-  skipped: number;
-  durationMs: number;
-  timestamp: string;
-  results: Phase13aResult[];
-}
-
 const areNumbers = (...figures: unknown[]): boolean => figures.every((figure) => typeof figure === "number");
 const areLists = (...lists: unknown[]): boolean => lists.every(Array.isArray);
 
@@ -330,10 +310,10 @@ const casesOf = (businessId: string): readonly SuiteCase[] => [
   },
 ];
 
-export function runPhase13aTests(businessId = "biz_delhi_retail_01"): Phase13aReport {
+export function runPhase13aTests(businessId = "biz_delhi_retail_01") {
   const startedAt = performance.now();
   const results = runCasesAtOnce(casesOf(businessId), {
-    row: ({ id, name, category, passed, ms, message = "", details, thrown }): Phase13aResult => ({
+    row: ({ id, name, category, passed, ms, message = "", details, thrown }) => ({
       testId: id,
       name,
       category,

@@ -12,7 +12,7 @@ import {
 } from "../operations/index.ts";
 import { refuses } from "./fixtures.ts";
 import { expect } from "./runCases.ts";
-import { fastestOfThree, type TimedGroup, type TimedReport, timedSuite } from "./timedSuite.ts";
+import { fastestOfThree, type TimedGroup, timedSuite } from "./timedSuite.ts";
 
 const ownShop = "biz_default_retail";
 
@@ -513,22 +513,8 @@ export const resilienceSuite = timedSuite(
   ],
 );
 
-export interface Phase34Result {
-  id: string;
-  group: string;
-  description: string;
-  passed: boolean;
-  durationMs: number;
-  error?: string;
-}
-
-export interface Phase34Report extends Omit<TimedReport, "results"> {
-  suiteName: string;
-  results: Phase34Result[];
-}
-
 /** The report in the names that its file carries. */
-async function runAllTests(leftOut?: readonly string[]): Promise<Phase34Report> {
+async function runAllTests(leftOut?: readonly string[]) {
   const { results, timestamp, totalTests, passedCount, failedCount, durationMs } =
     await resilienceSuite.runAllTests(leftOut);
   return {

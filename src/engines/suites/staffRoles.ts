@@ -2,24 +2,6 @@
 import { type EmployeeProfile, PERMISSION_CATALOGUE, StaffRbacEngine as staff } from "../staffRoles/index.ts";
 import { expect, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase16Result {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASS" | "FAIL";
-  durationMs: number;
-  error?: string;
-}
-
-export interface Phase16Report {
-  total: number;
-  passed: number;
-  failed: number;
-  skipped: number;
-  durationMs: number;
-  results: Phase16Result[];
-}
-
 const alpha = "biz_tenant_alpha_16";
 const beta = "biz_tenant_beta_16";
 const owner = { id: "user_owner_01", name: "Demo Owner", role: "OWNER" };
@@ -454,13 +436,13 @@ const isAllowed = (permission: string, scope: { branchId?: string; counterId?: s
   staff.checkStaffPermission(called(cashiers).employeeId, alpha, permission, scope).allowed;
 
 /** Works on two sample businesses that begin anew; a real shop's people are never touched. */
-export async function runPhase16Tests(): Promise<Phase16Report> {
+export async function runPhase16Tests() {
   const startedAt = Date.now();
   staff.resetStaffRbacEngine();
   for (const shop of [alpha, beta]) staff.ensureStaffRbacSeed(shop);
   const results = runCasesAtOnce(phase16Cases, {
     clock: () => Date.now(),
-    row: ({ id, name, category, passed, ms, message = "" }): Phase16Result => ({
+    row: ({ id, name, category, passed, ms, message = "" }) => ({
       id,
       name,
       category,

@@ -6,14 +6,6 @@ import { type Supplier, supplierEngine } from "../suppliers/index.ts";
 import { fixtureMobile } from "./fixtures.ts";
 import { runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
-export interface Phase6bResult {
-  id: string;
-  name: string;
-  category: string;
-  passed: boolean;
-  details: string;
-}
-
 const tenantA = "biz_demo_sweets";
 const tenantB = "biz_demo_pharma";
 const auditor = { id: "usr_auditor_6b", name: "Phase 6B Auditor" };
@@ -195,7 +187,7 @@ const checksOf = (run: Run): readonly Check[] => [
 export const phase6bCount = checksOf({}).length;
 
 /** Checks of the supplier's khata are left out when there is no supplier to look at. */
-export function runPhase6bTests(): Phase6bResult[] {
+export function runPhase6bTests() {
   const run: Run = {};
   return checksOf(run).flatMap((check) =>
     check.needsSupplier && !run.supplier

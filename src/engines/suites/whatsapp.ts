@@ -17,24 +17,6 @@ import {
 import { runPhase17Tests } from "./branches.ts";
 import { countPassed, runCases, type SuiteCase } from "./runCases.ts";
 
-export interface Phase18Result {
-  id: string;
-  title: string;
-  category: string;
-  passed: boolean;
-  message: string;
-  durationMs: number;
-}
-
-export interface Phase18Report {
-  total: number;
-  passed: number;
-  failed: number;
-  passPercentage: number;
-  durationMs: number;
-  results: Phase18Result[];
-}
-
 const main = "biz_sweets_demo";
 const foreign = "biz_pharma_demo";
 const actor = { id: "usr_owner_001", name: "Demo Owner", role: "OWNER" };
@@ -589,7 +571,7 @@ function cases(run: Run): Row[] {
 export const phase18CaseCount = cases({ customerId: "" }).length;
 
 /** Begins with the samples, and leaves what it made with them. */
-export async function runPhase18Tests(): Promise<Phase18Report> {
+export async function runPhase18Tests() {
   const startedAt = nowMs();
   engine.resetWhatsAppEngineState();
   const table = cases({ customerId: "cus_of_no_one" }).map(([id, name, category, passed, failed, run]): SuiteCase => {
@@ -603,7 +585,7 @@ export async function runPhase18Tests(): Promise<Phase18Report> {
   });
   const results = await runCases(table, {
     clock: nowMs,
-    row: ({ id, name, category, passed, message = "", ms }): Phase18Result => ({
+    row: ({ id, name, category, passed, message = "", ms }) => ({
       id,
       title: name,
       category,
