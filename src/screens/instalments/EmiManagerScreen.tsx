@@ -15,7 +15,7 @@ import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
-import { type Column, DataTable, NameCell } from "../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, NameCell, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
@@ -248,20 +248,8 @@ const planColumns = (onCollect: (plan: EmiContract) => void): readonly Column<Em
     ),
   },
   { key: "next", label: "Next due", tight: true, cell: (plan) => <NextDue plan={plan} /> },
-  {
-    key: "emi",
-    label: "Per month",
-    number: true,
-    phone: "hidden",
-    cell: ({ monthlyInstallmentEmi }) => formatInr(monthlyInstallmentEmi),
-  },
-  {
-    key: "balance",
-    label: "Baaki",
-    number: true,
-    phone: "amount",
-    cell: ({ remainingBalance }) => <b>{formatInr(remainingBalance)}</b>,
-  },
+  rupeeColumn("emi", "Per month", ({ monthlyInstallmentEmi }) => monthlyInstallmentEmi),
+  rupeeColumn("balance", "Baaki", ({ remainingBalance }) => remainingBalance, "amount"),
   {
     key: "tools",
     label: "",
@@ -312,27 +300,9 @@ const lateColumns = (
       </span>
     ),
   },
-  {
-    key: "base",
-    label: "Kisht amount",
-    number: true,
-    phone: "hidden",
-    cell: ({ baseEmiAmount }) => formatInr(baseEmiAmount),
-  },
-  {
-    key: "fine",
-    label: "Late fine",
-    number: true,
-    phone: "hidden",
-    cell: ({ openFine }) => formatInr(openFine),
-  },
-  {
-    key: "total",
-    label: "Kul baaki",
-    number: true,
-    phone: "amount",
-    cell: ({ totalDueWithFine }) => <b>{formatInr(totalDueWithFine)}</b>,
-  },
+  rupeeColumn("base", "Kisht amount", ({ baseEmiAmount }) => baseEmiAmount),
+  rupeeColumn("fine", "Late fine", ({ openFine }) => openFine),
+  rupeeColumn("total", "Kul baaki", ({ totalDueWithFine }) => totalDueWithFine, "amount"),
   {
     key: "tools",
     label: "",

@@ -61,7 +61,7 @@
  *
  * Figures and records
  *   StatStrip {label} of InkStat {label, amount, parts, onClick} and StatCard {label, value, lines, tone, onClick}
- *   DataTable {label, columns: {key, label, cell, number, tight, width, phone}[], rows, keyOf, pageSize, selectedKey, onOpen, empty, foot}
+ *   DataTable {label, columns: {key, label, cell, number, tight, width, phone}[] or rupeeColumn(key, label, amountOf, phone), rows, keyOf, pageSize, selectedKey, onOpen, empty, foot}
  *   ListRow {name, beside, details, time, icon, badge, amount, amountTone, tools, selected, onClick}   RowTool {label, hint, onClick}
  *   VirtualList {items, keyOf, children(item, index), rowHeight, label}
  *   StateBadge {tone}   VegMark {kind}   EmptyText {icon, children, hint, actionLabel, onAction}   Rupees {amount, decimals}

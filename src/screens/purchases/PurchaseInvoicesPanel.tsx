@@ -18,7 +18,7 @@ import { useDirectory } from "../../ui/kit/hooks/useDirectory.ts";
 import { printPart } from "../../ui/kit/hooks/usePrinting.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
-import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import styles from "./Purchases.module.css";
@@ -106,27 +106,9 @@ const columns = (
     phone: "badge",
     cell: ({ paymentTerms }) => <StateBadge tone={termsTones[paymentTerms]}>{paymentTerms}</StateBadge>,
   },
-  {
-    key: "total",
-    label: "Grand Total",
-    number: true,
-    phone: "amount",
-    cell: ({ grandTotal }) => <b>{formatInr(grandTotal)}</b>,
-  },
-  {
-    key: "paid",
-    label: "Paid",
-    number: true,
-    phone: "hidden",
-    cell: (invoice) => formatInr(paidFor(invoice)),
-  },
-  {
-    key: "open",
-    label: "Outstanding",
-    number: true,
-    phone: "hidden",
-    cell: ({ purchaseId }) => formatInr(openOf(purchaseId)),
-  },
+  rupeeColumn("total", "Grand Total", ({ grandTotal }) => grandTotal, "amount"),
+  rupeeColumn("paid", "Paid", (invoice) => paidFor(invoice)),
+  rupeeColumn("open", "Outstanding", ({ purchaseId }) => openOf(purchaseId)),
   {
     key: "tools",
     label: "Action",

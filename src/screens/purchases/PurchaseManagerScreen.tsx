@@ -22,7 +22,7 @@ import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
 import { lazyLayer } from "../../ui/kit/layers/lazyPart.tsx";
 import { PageBar } from "../../ui/kit/layers/PageHeader.tsx";
 import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
-import type { Column } from "../../ui/kit/lists/DataTable.tsx";
+import { type Column, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
@@ -280,20 +280,10 @@ const columns = (
     phone: "hidden",
     cell: ({ paymentTerms }) => <StateBadge tone={termsTones[paymentTerms]}>{paymentTerms}</StateBadge>,
   },
-  {
-    key: "total",
-    label: "Total",
-    number: true,
-    phone: "amount",
-    cell: ({ grandTotal }) => <b>{formatInr(grandTotal)}</b>,
-  },
-  {
-    key: "open",
-    label: "Outstanding",
-    number: true,
-    phone: "hidden",
-    cell: ({ id, status, outstandingAmount }) => formatInr(status === "COMPLETED" ? openOf(id) : outstandingAmount),
-  },
+  rupeeColumn("total", "Total", ({ grandTotal }) => grandTotal, "amount"),
+  rupeeColumn("open", "Outstanding", ({ id, status, outstandingAmount }) =>
+    status === "COMPLETED" ? openOf(id) : outstandingAmount,
+  ),
   {
     key: "status",
     label: "Status",

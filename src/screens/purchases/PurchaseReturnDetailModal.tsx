@@ -15,7 +15,7 @@ import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
-import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import type { ReturnDialogProps } from "./PurchaseReturnCreateModal.tsx";
 import styles from "./Purchases.module.css";
@@ -176,26 +176,8 @@ const columns: Column<PurchaseReturnItem>[] = [
     cell: ({ returnQuantity, unit }) => `${returnQuantity} ${unit}`,
   },
   { key: "cost", label: "Orig Unit Cost", number: true, cell: ({ originalUnitCost }) => formatInr(originalUnitCost) },
-  {
-    key: "discount",
-    label: "Discount",
-    number: true,
-    phone: "hidden",
-    cell: ({ applicableDiscount }) => formatInr(applicableDiscount),
-  },
-  {
-    key: "taxable",
-    label: "Taxable",
-    number: true,
-    phone: "hidden",
-    cell: ({ taxableAmount }) => formatInr(taxableAmount),
-  },
-  { key: "tax", label: "Tax", number: true, phone: "hidden", cell: ({ taxAmount }) => formatInr(taxAmount) },
-  {
-    key: "total",
-    label: "Total",
-    number: true,
-    phone: "amount",
-    cell: ({ lineTotal }) => <b>{formatInr(lineTotal)}</b>,
-  },
+  rupeeColumn("discount", "Discount", ({ applicableDiscount }) => applicableDiscount),
+  rupeeColumn("taxable", "Taxable", ({ taxableAmount }) => taxableAmount),
+  rupeeColumn("tax", "Tax", ({ taxAmount }) => taxAmount),
+  rupeeColumn("total", "Total", ({ lineTotal }) => lineTotal, "amount"),
 ];

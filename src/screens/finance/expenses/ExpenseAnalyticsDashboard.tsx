@@ -22,7 +22,7 @@ import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
-import { DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { DataTable, NameCell, rupeeColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { Bars, ChartBox, Charts, Ranks, TwinBars } from "../../../ui/reports/charts.tsx";
@@ -282,7 +282,7 @@ const TopVouchers = ({ vouchers, limit, onLimit, onOpen }: TopVouchersProps) => 
         { key: "payee", label: "Payee", cell: (row) => row.payeeName },
         { key: "date", label: "Date", phone: "time", tight: true, cell: (row) => dmy(row.expenseDate) },
         { key: "amount", label: "Amount", number: true, phone: "amount", cell: (row) => formatInr(row.grandTotal) },
-        { key: "paid", label: "Paid", number: true, phone: "hidden", cell: (row) => formatInr(row.paidAmount) },
+        rupeeColumn("paid", "Paid", (row) => row.paidAmount),
         {
           key: "status",
           label: "Status",

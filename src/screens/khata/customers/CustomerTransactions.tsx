@@ -7,7 +7,7 @@ import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
-import type { Column } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, rupeeColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { Customer } from "../../../utils/customerEngine/index.ts";
@@ -66,20 +66,8 @@ const billColumns = (onCollect: (bill: Receivable) => void): Column<Receivable>[
   { key: "number", label: "Invoice #", phone: "name", cell: ({ invoiceNumber }) => <b>{invoiceNumber}</b> },
   { key: "date", label: "Invoice Date", tight: true, cell: ({ invoiceDate }) => dmy(invoiceDate) },
   { key: "due", label: "Due Date", tight: true, phone: "hidden", cell: ({ dueDate }) => dmy(dueDate) },
-  {
-    key: "amount",
-    label: "Original Amount",
-    number: true,
-    phone: "hidden",
-    cell: ({ originalAmount }) => formatInr(originalAmount),
-  },
-  {
-    key: "open",
-    label: "Outstanding",
-    number: true,
-    phone: "amount",
-    cell: ({ outstandingAmount }) => <b>{formatInr(outstandingAmount)}</b>,
-  },
+  rupeeColumn("amount", "Original Amount", ({ originalAmount }) => originalAmount),
+  rupeeColumn("open", "Outstanding", ({ outstandingAmount }) => outstandingAmount, "amount"),
   { key: "status", label: "Status", phone: "badge", cell: (bill) => <ReceivableStatusBadge receivable={bill} /> },
   {
     key: "tools",
@@ -129,7 +117,7 @@ const paymentColumns: Column<Paid>[] = [
   { key: "date", label: "Date", tight: true, phone: "time", cell: ({ date }) => dmy(date) },
   { key: "method", label: "Payment Method", phone: "name", cell: ({ method }) => method },
   { key: "against", label: "Against", cell: ({ against }) => against },
-  { key: "amount", label: "Amount", number: true, phone: "amount", cell: ({ amount }) => <b>{formatInr(amount)}</b> },
+  rupeeColumn("amount", "Amount", ({ amount }) => amount, "amount"),
 ];
 
 const promiseColumns = (
@@ -143,13 +131,7 @@ const promiseColumns = (
     phone: "badge",
     cell: ({ status }) => <StateBadge tone={status === "PENDING" ? "yellow" : "gray"}>{status}</StateBadge>,
   },
-  {
-    key: "amount",
-    label: "Amount",
-    number: true,
-    phone: "amount",
-    cell: ({ promisedAmount }) => <b>{formatInr(promisedAmount)}</b>,
-  },
+  rupeeColumn("amount", "Amount", ({ promisedAmount }) => promisedAmount, "amount"),
   {
     key: "tools",
     label: "",

@@ -22,7 +22,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { lazyLayer } from "../../../ui/kit/layers/lazyPart.tsx";
-import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, NameCell, rupeeColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import khata from "../parties/Khata.module.css";
@@ -234,14 +234,8 @@ const columnsOf = (
       </span>
     ),
   },
-  {
-    key: "original",
-    label: "Original Amount",
-    number: true,
-    phone: "hidden",
-    cell: ({ originalAmount }) => formatInr(originalAmount),
-  },
-  { key: "paid", label: "Paid", number: true, phone: "hidden", cell: ({ paidAmount }) => formatInr(paidAmount) },
+  rupeeColumn("original", "Original Amount", ({ originalAmount }) => originalAmount),
+  rupeeColumn("paid", "Paid", ({ paidAmount }) => paidAmount),
   {
     key: "open",
     label: "Outstanding",

@@ -9,9 +9,8 @@ import { purchasesBehind } from "../../../engines/reports/index.ts";
 import type { Supplier } from "../../../engines/suppliers/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
-import { formatInr } from "../../../shared/money.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
-import type { Column } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, rupeeColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { Records } from "../parties/Records.tsx";
 
@@ -50,24 +49,12 @@ const purchaseColumns: Column<PurchaseDraft>[] = [
   { key: "bill", label: "Supplier Invoice", cell: ({ supplierInvoiceNumber }) => supplierInvoiceNumber || "–" },
   { key: "items", label: "Items", number: true, phone: "hidden", cell: ({ items }) => items.length },
   { key: "due", label: "Due Date", tight: true, phone: "hidden", cell: ({ dueDate }) => dmy(dueDate) },
-  {
-    key: "total",
-    label: "Total",
-    number: true,
-    phone: "amount",
-    cell: ({ grandTotal }) => <b>{formatInr(grandTotal)}</b>,
-  },
+  rupeeColumn("total", "Total", ({ grandTotal }) => grandTotal, "amount"),
 ];
 
 const returnColumns: Column<PurchaseReturn>[] = [
   { key: "number", label: "Return #", phone: "name", cell: ({ returnNumber }) => <b>{returnNumber}</b> },
   { key: "date", label: "Date", tight: true, phone: "time", cell: ({ returnDate }) => dmy(returnDate) },
   { key: "against", label: "Against", cell: ({ originalPurchaseNumber }) => originalPurchaseNumber },
-  {
-    key: "total",
-    label: "Total",
-    number: true,
-    phone: "amount",
-    cell: ({ grandTotal }) => <b>{formatInr(grandTotal)}</b>,
-  },
+  rupeeColumn("total", "Total", ({ grandTotal }) => grandTotal, "amount"),
 ];

@@ -14,7 +14,7 @@ import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
-import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, rupeeColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
@@ -52,14 +52,8 @@ export default function SupplierKhata({ businessId, openView }: Pick<ViewProps, 
     { key: "name", label: "Vendor", phone: "name", cell: ({ name }) => <b>{name}</b> },
     { key: "category", label: "Category", cell: ({ supplierCategory }) => supplierCategory },
     { key: "phone", label: "Mobile", tight: true, cell: ({ phone }) => mobileText(phone) },
-    {
-      key: "purchased",
-      label: "Purchased",
-      number: true,
-      phone: "hidden",
-      cell: (vendor) => formatInr(vendor.totalPurchased),
-    },
-    { key: "paid", label: "Paid", number: true, phone: "hidden", cell: (vendor) => formatInr(vendor.totalPaid) },
+    rupeeColumn("purchased", "Purchased", (vendor) => vendor.totalPurchased),
+    rupeeColumn("paid", "Paid", (vendor) => vendor.totalPaid),
     { key: "due", label: "Due", number: true, phone: "amount", cell: (vendor) => <Due {...vendor} /> },
     { key: "tools", label: "Action", phone: "tools", tight: true, number: true, cell: tools },
   ];

@@ -7,7 +7,7 @@ import type {
 import { dayText, time12 } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
-import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, rupeeColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { supplierOption } from "../../../ui/shop/supplierOption.ts";
@@ -42,13 +42,7 @@ export function PurchaseList({ purchases, vendors, onPay, onDelete }: PurchaseLi
       cell: ({ itemName, quantity, unit, ratePerUnit }) =>
         `${itemName} · ${quantity} ${unit}${ratePerUnit ? ` @ ${formatInr(ratePerUnit)}/${unit}` : ""}`,
     },
-    {
-      key: "amount",
-      label: "Amount",
-      number: true,
-      phone: "amount",
-      cell: ({ purchaseAmount }) => <b>{formatInr(purchaseAmount)}</b>,
-    },
+    rupeeColumn("amount", "Amount", ({ purchaseAmount }) => purchaseAmount, "amount"),
     {
       key: "tools",
       label: "Action",
@@ -200,13 +194,7 @@ const paymentColumns = ({
       </>
     ),
   },
-  {
-    key: "left",
-    label: "Baaki",
-    number: true,
-    phone: "hidden",
-    cell: ({ remainingBalanceAfter }) => formatInr(remainingBalanceAfter ?? 0),
-  },
+  rupeeColumn("left", "Baaki", ({ remainingBalanceAfter }) => remainingBalanceAfter ?? 0),
   {
     key: "tools",
     label: "Action",

@@ -13,7 +13,7 @@ import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
-import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, rupeeColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Vendors.module.css";
 import { modeWords, newestFirst } from "./vendorKhata.ts";
@@ -125,21 +125,9 @@ export function VendorDetail({ vendor, state, item, onItem, onBill, onPay, onClo
 const sectionColumns: Column<Section>[] = [
   { key: "item", label: "Item", phone: "name", cell: ({ itemName }) => <b>{itemName}</b> },
   { key: "quantity", label: "Quantity", number: true, cell: ({ quantity }) => quantity },
-  {
-    key: "taken",
-    label: "Maal",
-    number: true,
-    phone: "hidden",
-    cell: ({ purchased }) => formatInr(purchased),
-  },
-  { key: "paid", label: "Paid", number: true, phone: "hidden", cell: ({ paid }) => formatInr(paid) },
-  {
-    key: "left",
-    label: "Baaki",
-    number: true,
-    phone: "amount",
-    cell: ({ remaining }) => <b>{formatInr(remaining)}</b>,
-  },
+  rupeeColumn("taken", "Maal", ({ purchased }) => purchased),
+  rupeeColumn("paid", "Paid", ({ paid }) => paid),
+  rupeeColumn("left", "Baaki", ({ remaining }) => remaining, "amount"),
 ];
 
 const entryColumns: Column<Entry>[] = [

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useState } from "react";
+import { formatInr } from "../../../shared/money.ts";
 import { useNarrow } from "../hooks/useNarrow.ts";
 import { usePrinting } from "../hooks/usePrinting.ts";
 import styles from "./DataTable.module.css";
@@ -19,6 +20,20 @@ export interface Column<T> {
   /** The cell's place in the list row that a phone shows; without one it joins the details. */
   phone?: "name" | "beside" | "amount" | "badge" | "tools" | "time" | "hidden";
 }
+
+/** Rupees. Those that a phone shows beside the name are what the list is about, and stand out. */
+export const rupeeColumn = <T,>(
+  key: string,
+  label: string,
+  amountOf: (row: T) => number,
+  phone: "hidden" | "amount" = "hidden",
+): Column<T> => ({
+  key,
+  label,
+  number: true,
+  phone,
+  cell: (row) => (phone === "amount" ? <b>{formatInr(amountOf(row))}</b> : formatInr(amountOf(row))),
+});
 
 interface DataTableProps<T> {
   label: string;
