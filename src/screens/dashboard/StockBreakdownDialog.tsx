@@ -2,9 +2,9 @@ import { Button } from "@mantine/core";
 import { useState } from "react";
 import { KitchenInventoryEngine } from "../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
-import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import type { BadgeTone } from "../../ui/kit/figures/StateBadge.tsx";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
-import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
@@ -108,10 +108,5 @@ const columns: readonly Column<StockBreakdownRow>[] = [
   { key: "category", label: "Category", cell: ({ category }) => category },
   { key: "qty", label: "Available Qty", number: true, phone: "amount", cell: ({ qtyDisplay }) => qtyDisplay },
   { key: "unit", label: "Unit", cell: ({ unit }) => unit },
-  {
-    key: "status",
-    label: "Status",
-    phone: "badge",
-    cell: ({ status }) => <StateBadge tone={states[status][1]}>{states[status][0]}</StateBadge>,
-  },
+  badgeColumn("status", "Status", ({ status }) => states[status]),
 ];

@@ -4,7 +4,6 @@ import { MessageCircle, Plus, Wallet } from "lucide-react";
 import { useMemo, useState } from "react";
 import { dmy } from "../../shared/days.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
-import { readablePhone } from "../../shared/phones.ts";
 import { countOf } from "../../shared/words.ts";
 import { IconTool } from "../../ui/kit/fields/IconTool.tsx";
 import { InkKey } from "../../ui/kit/fields/MainButton.tsx";
@@ -15,7 +14,7 @@ import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
-import { type Column, DataTable, NameCell, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
@@ -29,6 +28,7 @@ import {
   spanOfMonth,
 } from "../../utils/emi/index.ts";
 import { CollectInstallmentDialog } from "./CollectInstallmentDialog.tsx";
+import { customerColumn } from "./deviceColumns.tsx";
 import styles from "./Instalments.module.css";
 import { KishtLine } from "./KishtLine.tsx";
 import { remindOfInstallment } from "./messages.ts";
@@ -224,16 +224,7 @@ function PlanFigures({ contracts, overdue }: PlanFiguresProps) {
 }
 
 const planColumns = (onCollect: (plan: EmiContract) => void): readonly Column<EmiContract>[] => [
-  {
-    key: "customer",
-    label: "Customer",
-    phone: "name",
-    cell: ({ customerName, customerPhone }) => (
-      <NameCell name={customerName}>
-        <span className={styles.wide}>{readablePhone(customerPhone)}</span>
-      </NameCell>
-    ),
-  },
+  customerColumn,
   { key: "asset", label: "Bought", cell: ({ assetName }) => assetName },
   {
     key: "plan",
@@ -277,16 +268,7 @@ function NextDue({ plan }: { plan: EmiContract }) {
 const lateColumns = (
   onCollect: (entry: Pick<EmiOverdueEntry, "contractId" | "installmentId">) => void,
 ): readonly Column<EmiOverdueEntry>[] => [
-  {
-    key: "customer",
-    label: "Customer",
-    phone: "name",
-    cell: ({ customerName, customerPhone }) => (
-      <NameCell name={customerName}>
-        <span className={styles.wide}>{readablePhone(customerPhone)}</span>
-      </NameCell>
-    ),
-  },
+  customerColumn,
   { key: "asset", label: "Bought", phone: "hidden", cell: ({ assetName }) => assetName },
   { key: "number", label: "Kisht", tight: true, cell: ({ installmentNumber }) => `#${installmentNumber}` },
   {

@@ -11,7 +11,7 @@ import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx"
 import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { SidePanel } from "../../ui/kit/layers/SidePanel.tsx";
-import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import type { OpenView } from "../../ui/page/view.ts";
 import { usePinGate } from "../../ui/staff/usePinGate.tsx";
 import {
@@ -185,10 +185,5 @@ const columns: readonly Column<EmiInstallment>[] = [
     phone: "hidden",
     cell: ({ receiptNumber }) => receiptNumber ?? "–",
   },
-  {
-    key: "state",
-    label: "Status",
-    phone: "badge",
-    cell: ({ status }) => <StateBadge tone={tones[status]}>{status}</StateBadge>,
-  },
+  badgeColumn("state", "Status", ({ status }) => [status, tones[status]]),
 ];

@@ -28,17 +28,19 @@ export interface DeviceTools {
   notify(contract: EmiContract): void;
 }
 
+export const customerColumn: Column<Pick<EmiContract, "customerName" | "customerPhone">> = {
+  key: "customer",
+  label: "Customer",
+  phone: "name",
+  cell: ({ customerName, customerPhone }) => (
+    <NameCell name={customerName}>
+      <span className={styles.wide}>{readablePhone(customerPhone)}</span>
+    </NameCell>
+  ),
+};
+
 export const deviceColumns = (tools: DeviceTools): readonly Column<EmiContract>[] => [
-  {
-    key: "customer",
-    label: "Customer",
-    phone: "name",
-    cell: ({ customerName, customerPhone }) => (
-      <NameCell name={customerName}>
-        <span className={styles.wide}>{readablePhone(customerPhone)}</span>
-      </NameCell>
-    ),
-  },
+  customerColumn,
   {
     key: "asset",
     label: "Device",

@@ -20,7 +20,7 @@
  *   ModulePlaceholderScreen {title, description, icon, actionText, onQuickActionClick}
  *
  * Layers
- *   Dialog {title, subtitle, mark, tools, footer, error, busy, width, flush, opened, closeLabel, onClose}
+ *   Dialog {title, subtitle, mark, tools, footer, leaveLabel, error, busy, width, flush, opened, closeLabel, onClose}
  *   SidePanel {title, beside, line, icon, tools, tabs, footer, opened, closeLabel, onClose}
  *   Confirm {title, message, confirmLabel, cancelLabel, danger, onConfirm, onCancel}
  *   Sheet {title, subtitle, footer, closeLabel, onClose}        for a guest's page, without the widget library
@@ -61,7 +61,8 @@
  *
  * Figures and records
  *   StatStrip {label} of InkStat {label, amount, parts, onClick} and StatCard {label, value, lines, tone, onClick}
- *   DataTable {label, columns: {key, label, cell, number, tight, width, phone}[] or rupeeColumn(key, label, amountOf, phone), rows, keyOf, pageSize, selectedKey, onOpen, empty, foot}
+ *   DataTable {label, columns: {key, label, cell, number, tight, width, phone}[], rows, keyOf, pageSize, selectedKey, onOpen, empty, foot}
+ *   nameColumn(key, label, row => [name, details])   badgeColumn(key, label, row => [word, tone])   rupeeColumn(key, label, row => amount, phone)
  *   ListRow {name, beside, details, time, icon, badge, amount, amountTone, tools, selected, onClick}   RowTool {label, hint, onClick}
  *   VirtualList {items, keyOf, children(item, index), rowHeight, label}
  *   StateBadge {tone}   VegMark {kind}   EmptyText {icon, children, hint, actionLabel, onAction}   Rupees {amount, decimals}

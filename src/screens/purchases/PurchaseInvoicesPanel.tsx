@@ -18,7 +18,7 @@ import { useDirectory } from "../../ui/kit/hooks/useDirectory.ts";
 import { printPart } from "../../ui/kit/hooks/usePrinting.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
-import { type Column, DataTable, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, DataTable, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import styles from "./Purchases.module.css";
@@ -100,12 +100,7 @@ const columns = (
     cell: ({ supplierSnapshot }) => <b>{supplierSnapshot.supplierName}</b>,
   },
   { key: "date", label: "Date", phone: "time", tight: true, cell: ({ invoiceDate }) => dayText(invoiceDate) },
-  {
-    key: "terms",
-    label: "Terms",
-    phone: "badge",
-    cell: ({ paymentTerms }) => <StateBadge tone={termsTones[paymentTerms]}>{paymentTerms}</StateBadge>,
-  },
+  badgeColumn("terms", "Terms", ({ paymentTerms }) => [paymentTerms, termsTones[paymentTerms]]),
   rupeeColumn("total", "Grand Total", ({ grandTotal }) => grandTotal, "amount"),
   rupeeColumn("paid", "Paid", (invoice) => paidFor(invoice)),
   rupeeColumn("open", "Outstanding", ({ purchaseId }) => openOf(purchaseId)),

@@ -22,7 +22,7 @@ import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
 import { lazyLayer } from "../../ui/kit/layers/lazyPart.tsx";
 import { PageBar } from "../../ui/kit/layers/PageHeader.tsx";
 import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
-import { type Column, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
@@ -284,12 +284,7 @@ const columns = (
   rupeeColumn("open", "Outstanding", ({ id, status, outstandingAmount }) =>
     status === "COMPLETED" ? openOf(id) : outstandingAmount,
   ),
-  {
-    key: "status",
-    label: "Status",
-    phone: "badge",
-    cell: ({ status }) => <StateBadge tone={statusTones[status]}>{status}</StateBadge>,
-  },
+  badgeColumn("status", "Status", ({ status }) => [status, statusTones[status]]),
   {
     key: "next",
     label: "Next",

@@ -18,7 +18,7 @@ import { useDirectory } from "../../ui/kit/hooks/useDirectory.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { lazyLayer } from "../../ui/kit/layers/lazyPart.tsx";
 import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
-import { type Column, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, rupeeColumn } from "../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../ui/kit/lists/Directory.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { ListRow, RowTool } from "../../ui/kit/lists/ListRow.tsx";
@@ -185,12 +185,7 @@ const columns = (open: (purchaseReturn: PurchaseReturn) => void): Column<Purchas
   },
   { key: "reason", label: "Reason", cell: ({ reason }) => reason },
   rupeeColumn("value", "Return Value", ({ grandTotal }) => grandTotal, "amount"),
-  {
-    key: "status",
-    label: "Status",
-    phone: "badge",
-    cell: ({ status }) => <StateBadge tone={returnTones[status]}>{status}</StateBadge>,
-  },
+  badgeColumn("status", "Status", ({ status }) => [status, returnTones[status]]),
   { key: "adjustment", label: "Adjustment", phone: "hidden", cell: ({ adjustmentStatus }) => adjustmentStatus },
   {
     key: "tools",

@@ -6,11 +6,11 @@ import { dateTimeText } from "../../../shared/days.ts";
 import { readablePhone } from "../../../shared/phones.ts";
 import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import type { BadgeTone } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
-import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, NameCell, nameColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { type Choices, Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { adminRequest } from "../adminRequest.ts";
 import { Refused } from "../Refused.tsx";
@@ -96,12 +96,7 @@ export function CrmLeads() {
 }
 
 const columns: Column<Lead>[] = [
-  {
-    key: "who",
-    label: "Name",
-    phone: "name",
-    cell: ({ ownerName, businessName }) => <NameCell name={ownerName}>{businessName}</NameCell>,
-  },
+  nameColumn("who", "Name", ({ ownerName, businessName }) => [ownerName, businessName]),
   { key: "phone", label: "Mobile", tight: true, cell: ({ phone }) => readablePhone(phone) },
   { key: "city", label: "City", cell: ({ city }) => city || "—" },
   {
@@ -110,16 +105,10 @@ const columns: Column<Lead>[] = [
     cell: ({ sourceTag, utmCampaign }) => <NameCell name={sourceTag}>{utmCampaign}</NameCell>,
   },
   { key: "time", label: "Received", tight: true, phone: "time", cell: ({ createdAt }) => dateTimeText(createdAt) },
-  {
-    key: "status",
-    label: "Status",
-    phone: "badge",
-    cell: ({ status }) => (
-      <StateBadge tone={tones[status] ?? "gray"}>
-        {statuses.find(([value]) => value === status)?.[1] ?? status}
-      </StateBadge>
-    ),
-  },
+  badgeColumn("status", "Status", ({ status }) => [
+    statuses.find(([value]) => value === status)?.[1] ?? status,
+    tones[status] ?? "gray",
+  ]),
 ];
 
 function LeadDialog({ lead, onSaved, onClose }: { lead: Lead; onSaved(): void; onClose(): void }) {

@@ -15,7 +15,7 @@ import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, NameCell, nameColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { adminRequest, useAdmin } from "../adminRequest.ts";
 import type { ShopItem, ShopList } from "../shops/shopList.ts";
@@ -79,12 +79,7 @@ const states: Record<string, [text: string, tone: BadgeTone]> = {
 };
 
 const columns: Column<Message>[] = [
-  {
-    key: "to",
-    label: "To",
-    phone: "name",
-    cell: ({ recipientName, recipientEmail }) => <NameCell name={recipientName}>{recipientEmail}</NameCell>,
-  },
+  nameColumn("to", "To", ({ recipientName, recipientEmail }) => [recipientName, recipientEmail]),
   {
     key: "subject",
     label: "Notice",

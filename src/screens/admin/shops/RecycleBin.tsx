@@ -9,7 +9,7 @@ import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, NameCell, nameColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { adminRequest, useAdmin } from "../adminRequest.ts";
@@ -86,12 +86,7 @@ const columnsFor = (tools: {
   onRestore(shop: DeletedShopAccount): void;
   onErase(shop: DeletedShopAccount): void;
 }): Column<DeletedShopAccount>[] => [
-  {
-    key: "shop",
-    label: "Shop",
-    phone: "name",
-    cell: ({ shopName, ownerName }) => <NameCell name={shopName}>{ownerName}</NameCell>,
-  },
+  nameColumn("shop", "Shop", ({ shopName, ownerName }) => [shopName, ownerName]),
   { key: "phone", label: "Mobile", tight: true, cell: ({ phoneNumber }) => readablePhone(phoneNumber) || "—" },
   {
     key: "place",

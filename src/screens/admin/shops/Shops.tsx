@@ -11,7 +11,7 @@ import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
-import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, nameColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { type Choices, Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { adminRequest, useAdmin } from "../adminRequest.ts";
@@ -107,12 +107,7 @@ function choicesOf(everything: string, counts: Record<string, number> = {}, isSo
 }
 
 const columnsFor = (tools: { onEdit(shop: ShopItem): void; onTrash(shop: ShopItem): void }): Column<ShopItem>[] => [
-  {
-    key: "shop",
-    label: "Shop",
-    phone: "name",
-    cell: ({ shopName, ownerName }) => <NameCell name={shopName}>{ownerName}</NameCell>,
-  },
+  nameColumn("shop", "Shop", ({ shopName, ownerName }) => [shopName, ownerName]),
   {
     key: "contact",
     label: "Contact",

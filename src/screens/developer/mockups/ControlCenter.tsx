@@ -9,7 +9,7 @@ import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, DataTable, nameColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Mockups.module.css";
 import { type ConsoleTenant, sampleTenants } from "./sampleTenants.ts";
@@ -30,20 +30,10 @@ const statuses = ["ALL", "ACTIVE", "SUSPENDED"] as const;
 type StatusFilter = (typeof statuses)[number];
 
 const columns: readonly Column<ConsoleTenant>[] = [
-  {
-    key: "name",
-    label: "Business",
-    phone: "name",
-    cell: ({ legalName, businessId }) => <NameCell name={legalName}>{businessId}</NameCell>,
-  },
+  nameColumn("name", "Business", ({ legalName, businessId }) => [legalName, businessId]),
   { key: "owner", label: "Owner", cell: ({ ownerName }) => ownerName },
   { key: "sales", label: "Sales", number: true, phone: "amount", cell: ({ salesCount }) => salesCount },
-  {
-    key: "status",
-    label: "Status",
-    phone: "badge",
-    cell: ({ status }) => <StateBadge tone={status === "ACTIVE" ? "green" : "red"}>{status}</StateBadge>,
-  },
+  badgeColumn("status", "Status", ({ status }) => [status, status === "ACTIVE" ? "green" : "red"]),
 ];
 
 export function SuperAdminControlCenterMock() {

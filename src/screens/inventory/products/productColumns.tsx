@@ -1,8 +1,8 @@
 import { ActionIcon } from "@mantine/core";
 import { Archive, ArchiveRestore, Eye, Pencil } from "lucide-react";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import type { BadgeTone } from "../../../ui/kit/figures/StateBadge.tsx";
+import { badgeColumn, type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import type { Product } from "../../../utils/productCatalogEngine/index.ts";
 import styles from "./Products.module.css";
 import { marginOf, priceText } from "./productFigures.ts";
@@ -96,12 +96,7 @@ export const productColumns = ({ onShow, onEdit, onArchive, onRestore }: RowActi
     tight: true,
     cell: ({ taxConfig }) => (taxConfig.taxType === "TAXABLE" ? `${taxConfig.gstRate}% GST` : taxConfig.taxType),
   },
-  {
-    key: "status",
-    label: "Status",
-    phone: "badge",
-    cell: ({ status }) => <StateBadge tone={statusTones[status]}>{status}</StateBadge>,
-  },
+  badgeColumn("status", "Status", ({ status }) => [status, statusTones[status]]),
   {
     key: "tools",
     label: "Actions",

@@ -7,7 +7,7 @@ import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
-import { type Column, rupeeColumn } from "../../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, rupeeColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { Customer } from "../../../utils/customerEngine/index.ts";
@@ -125,12 +125,7 @@ const promiseColumns = (
 ): Column<PromiseToPay>[] => [
   { key: "date", label: "Promise Date", tight: true, phone: "name", cell: ({ promiseDate }) => dmy(promiseDate) },
   { key: "notes", label: "Notes", cell: ({ notes }) => notes },
-  {
-    key: "status",
-    label: "Status",
-    phone: "badge",
-    cell: ({ status }) => <StateBadge tone={status === "PENDING" ? "yellow" : "gray"}>{status}</StateBadge>,
-  },
+  badgeColumn("status", "Status", ({ status }) => [status, status === "PENDING" ? "yellow" : "gray"]),
   rupeeColumn("amount", "Amount", ({ promisedAmount }) => promisedAmount, "amount"),
   {
     key: "tools",

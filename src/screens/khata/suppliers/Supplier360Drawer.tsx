@@ -23,7 +23,7 @@ import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, nameColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { paperNumber } from "../../../utils/parties/khata.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
@@ -302,14 +302,10 @@ const columnsOf = (
 
 const columns: readonly Column<SupplierLedgerEntry>[] = [
   { key: "date", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => entryDate },
-  {
-    key: "type",
-    label: "Type & Ref",
-    phone: "name",
-    cell: ({ entryType, referenceId }) => (
-      <NameCell name={breakable(entryType)}>{breakable(paperNumber(referenceId))}</NameCell>
-    ),
-  },
+  nameColumn("type", "Type & Ref", ({ entryType, referenceId }) => [
+    breakable(entryType),
+    breakable(paperNumber(referenceId)),
+  ]),
   descriptionColumn(),
   ...moneyColumns<SupplierLedgerEntry>(
     ["Debit (Paid/Return)", "Credit (Payable)", "Running Balance"],

@@ -1,9 +1,8 @@
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
-import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Sheet } from "../../../ui/kit/layers/Console.tsx";
-import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { ConsentEngine, type ConsentRecord, LEGAL_RECORDS_UPDATED_EVENT } from "../../../utils/customerTrust/index.ts";
 import { asWords, toneOf } from "../states.ts";
 
@@ -26,12 +25,7 @@ const columns: readonly Column<ConsentRecord>[] = [
     tight: true,
     cell: ({ withdrawnAt }) => (withdrawnAt ? rowTime(withdrawnAt) : "–"),
   },
-  {
-    key: "status",
-    label: "Status",
-    phone: "badge",
-    cell: ({ status }) => <StateBadge tone={toneOf(status)}>{status}</StateBadge>,
-  },
+  badgeColumn("status", "Status", ({ status }) => [status, toneOf(status)]),
 ];
 
 export function ConsentsTab({ stats }: { stats: ReturnType<typeof ConsentEngine.getConsentStats> }) {

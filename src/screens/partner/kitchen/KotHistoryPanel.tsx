@@ -11,7 +11,7 @@ import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { badgeColumn, type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { KotElapsed } from "./KotElapsed.tsx";
 import styles from "./kitchen.module.css";
@@ -140,12 +140,7 @@ const columnsFor = (onOpen: HistoryProps["onOpen"]): readonly Column<KitchenOrde
     cell: ({ priority }) => <StateBadge tone={priorityTones[priority]}>{priority}</StateBadge>,
     phone: "beside",
   },
-  {
-    key: "status",
-    label: "Status",
-    cell: ({ status }) => <StateBadge tone={statusTones[status]}>{status}</StateBadge>,
-    phone: "badge",
-  },
+  badgeColumn("status", "Status", ({ status }) => [status, statusTones[status]]),
   {
     key: "actions",
     label: "Actions",

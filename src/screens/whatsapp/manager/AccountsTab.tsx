@@ -2,7 +2,7 @@ import { type WhatsAppAccount, WhatsAppEngine } from "../../../engines/whatsappB
 import { readablePhone } from "../../../shared/phones.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, DataTable, nameColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { Manager } from "./types.ts";
@@ -17,12 +17,7 @@ export function AccountsTab({ manager: { businessId, accounts, actor, say } }: {
     else say.error(answer.error);
   };
   const columns: Column<WhatsAppAccount>[] = [
-    {
-      key: "name",
-      label: "Account",
-      phone: "name",
-      cell: (account) => <NameCell name={account.displayName}>{readablePhone(account.phoneNumber)}</NameCell>,
-    },
+    nameColumn("name", "Account", (account) => [account.displayName, readablePhone(account.phoneNumber)]),
     { key: "ids", label: "Phone number ID", cell: (account) => account.phoneNumberId },
     { key: "branch", label: "Branch", cell: (account) => account.branchId ?? "All branches" },
     {

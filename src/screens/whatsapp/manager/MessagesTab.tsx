@@ -3,7 +3,7 @@ import { readablePhone } from "../../../shared/phones.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
-import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Column, nameColumn } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { Manager } from "./types.ts";
@@ -41,16 +41,10 @@ export function MessagesTab({ manager }: { manager: Manager }) {
     else say.error(error || "Retry failed.");
   };
   const columns: Column<WhatsAppMessage>[] = [
-    {
-      key: "who",
-      label: "Customer",
-      phone: "name",
-      cell: (message) => (
-        <NameCell name={message.customerName || readablePhone(message.recipient)}>
-          {message.direction === "INBOUND" ? "Inbound" : message.customerName && readablePhone(message.recipient)}
-        </NameCell>
-      ),
-    },
+    nameColumn("who", "Customer", (message) => [
+      message.customerName || readablePhone(message.recipient),
+      message.direction === "INBOUND" ? "Inbound" : message.customerName && readablePhone(message.recipient),
+    ]),
     { key: "text", label: "Message", cell: (message) => message.renderedBody },
     { key: "document", label: "Document", cell: (message) => message.contentReference?.documentNumber ?? "–" },
     {

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
+import { type BadgeTone, StateBadge } from "../figures/StateBadge.tsx";
 import { useNarrow } from "../hooks/useNarrow.ts";
 import { usePrinting } from "../hooks/usePrinting.ts";
 import styles from "./DataTable.module.css";
@@ -20,6 +21,36 @@ export interface Column<T> {
   /** The cell's place in the list row that a phone shows; without one it joins the details. */
   phone?: "name" | "beside" | "amount" | "badge" | "tools" | "time" | "hidden";
 }
+
+/** What a record is called, with its details below. */
+export const nameColumn = <T,>(
+  key: string,
+  label: string,
+  wordsOf: (row: T) => readonly [name: ReactNode, details: ReactNode],
+): Column<T> => ({
+  key,
+  label,
+  phone: "name",
+  cell: (row) => {
+    const [name, details] = wordsOf(row);
+    return <NameCell name={name}>{details}</NameCell>;
+  },
+});
+
+/** The state that a record is in, or another word that is seen at once. */
+export const badgeColumn = <T,>(
+  key: string,
+  label: string,
+  badgeOf: (row: T) => readonly [word: ReactNode, tone?: BadgeTone],
+): Column<T> => ({
+  key,
+  label,
+  phone: "badge",
+  cell: (row) => {
+    const [word, tone] = badgeOf(row);
+    return <StateBadge tone={tone}>{word}</StateBadge>;
+  },
+});
 
 /** Rupees. Those that a phone shows beside the name are what the list is about, and stand out. */
 export const rupeeColumn = <T,>(
