@@ -11,8 +11,8 @@ import {
   logMenuChange,
   mayChangeMenu,
   nameOf,
-  notFound,
   ownMenuOnly,
+  ownRecord,
   priceOf,
 } from "./rights.ts";
 import type { MenuActor, MenuAddon, MenuAddonChanges, NewMenuAddon } from "./types.ts";
@@ -57,9 +57,7 @@ export function createMenuAddon(input: NewMenuAddon, actor: MenuActor): MenuAddo
 
 export function updateMenuAddon(addonId: string, changes: MenuAddonChanges, actor: MenuActor): MenuAddon {
   mayChangeMenu(actor, "menu.update", "update add-ons");
-  const before = storedAddon(addonId);
-  if (!before) throw notFound(`Add-on ${addonId} not found.`);
-  ownMenuOnly(before, actor);
+  const before = ownRecord(storedAddon(addonId), actor, `Add-on ${addonId} not found.`);
 
   const { foodType = before.foodType } = changes;
   const after: MenuAddon = {

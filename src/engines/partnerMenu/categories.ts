@@ -11,8 +11,8 @@ import {
   logMenuChange,
   mayChangeMenu,
   nameOf,
-  notFound,
   ownMenuOnly,
+  ownRecord,
 } from "./rights.ts";
 import type { MenuActor, MenuCategory, MenuCategoryChanges, NewMenuCategory, OutletRecord } from "./types.ts";
 
@@ -64,9 +64,7 @@ export function createMenuCategory(input: NewMenuCategory, actor: MenuActor): Me
 
 export function updateMenuCategory(categoryId: string, changes: MenuCategoryChanges, actor: MenuActor): MenuCategory {
   mayChangeMenu(actor, "menu.update", "update categories");
-  const before = storedCategory(categoryId);
-  if (!before) throw notFound(`Category with ID ${categoryId} not found.`);
-  ownMenuOnly(before, actor);
+  const before = ownRecord(storedCategory(categoryId), actor, `Category with ID ${categoryId} not found.`);
   const name = changes.name === undefined ? before.name : nameOf(changes.name, "Category name cannot be empty.");
   if (changes.name !== undefined && isNameTaken(name, before, categoryId)) {
     throw invalid(`Another category with name "${name}" already exists.`);
@@ -92,9 +90,7 @@ export function archiveMenuCategory(
   actor: MenuActor,
 ): { success: true; categoryId: string; affectedItemsCount: number } {
   mayChangeMenu(actor, "menu.delete", "archive categories");
-  const before = storedCategory(categoryId);
-  if (!before) throw notFound(`Category ${categoryId} not found.`);
-  ownMenuOnly(before, actor);
+  const before = ownRecord(storedCategory(categoryId), actor, `Category ${categoryId} not found.`);
 
   const after = { ...before, isArchived: true, isActive: false, updatedAt: nowIso() };
   categories.advance(allBusinesses, replaced(categories.read(allBusinesses), before, after));

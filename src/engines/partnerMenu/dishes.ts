@@ -14,8 +14,8 @@ import {
   logMenuChange,
   mayChangeMenu,
   nameOf,
-  notFound,
   ownMenuOnly,
+  ownRecord,
   priceOf,
 } from "./rights.ts";
 import type {
@@ -130,9 +130,7 @@ export function createMenuItem(input: NewMenuItem, actor: MenuActor): MenuItem {
 /** Changes only what the changes carry. */
 export function updateMenuItem(itemId: string, changes: MenuItemChanges, actor: MenuActor): MenuItem {
   mayChangeMenu(actor, "menu.update", "update menu items");
-  const before = storedDish(itemId);
-  if (!before) throw notFound(`Item with ID ${itemId} not found.`);
-  ownMenuOnly(before, actor);
+  const before = ownRecord(storedDish(itemId), actor, `Item with ID ${itemId} not found.`);
 
   const after = { ...before, ...checkedChanges(before, changes), updatedAt: nowIso() };
   dishes.advance(allBusinesses, replaced(dishes.read(allBusinesses), before, after));
@@ -210,9 +208,7 @@ export function setMenuItemAvailability(
   status: MenuAvailability = isAvailable ? "AVAILABLE" : "OUT_OF_STOCK",
 ): MenuItem {
   mayChangeMenu(actor, "menu.availability", "change item availability");
-  const before = storedDish(itemId);
-  if (!before) throw notFound(`Item ${itemId} not found.`);
-  ownMenuOnly(before, actor);
+  const before = ownRecord(storedDish(itemId), actor, `Item ${itemId} not found.`);
   const after = { ...before, isAvailable, availabilityStatus: status, updatedAt: nowIso() };
   dishes.advance(allBusinesses, replaced(dishes.read(allBusinesses), before, after));
   logMenuChange(after, actor, "ITEM_AVAILABILITY_CHANGED", { itemId, isAvailable, status });

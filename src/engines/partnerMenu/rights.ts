@@ -43,7 +43,12 @@ export const ownMenuOnly = ({ businessId, restaurantId }: OutletRecord, actor: M
 
 export const invalid = (sentence: string): Refused => new Refused("VALIDATION_ERROR", `Validation Error: ${sentence}`);
 
-export const notFound = (sentence: string): Refused => new Refused("NOT_FOUND", sentence);
+/** The stored record for somebody who wants to change it. */
+export function ownRecord<T extends OutletRecord>(record: T | undefined, actor: MenuActor, otherwise: string): T {
+  if (!record) throw new Refused("NOT_FOUND", otherwise);
+  ownMenuOnly(record, actor);
+  return record;
+}
 
 export const isPrice = (value: unknown): value is number =>
   typeof value === "number" && !Number.isNaN(value) && value >= 0;
