@@ -192,7 +192,7 @@ export function sampleTemplates(businessId: string, businessName: string, now: s
   ];
 }
 
-const plainSettings: PrinterProfileSettings = {
+export const plainSettings: PrinterProfileSettings = {
   autoCut: false,
   openDrawerBeforePrint: false,
   openDrawerAfterPrint: false,

@@ -54,10 +54,8 @@ type Given = Pick<
 > &
   Partial<MenuItem> & { category: 1 | 2 | 3 | 4 | 5 };
 
-const dish = ({ category: place, ...given }: Given): MenuItem => ({
-  ...owner,
-  categoryId: `cat_sample_0${place}`,
-  isVeg: given.foodType === "VEG",
+/** A dish that guests can order at any time. */
+export const onTheMenu = {
   isAvailable: true,
   availabilityStatus: "AVAILABLE",
   isActive: true,
@@ -66,6 +64,13 @@ const dish = ({ category: place, ...given }: Given): MenuItem => ({
   taxInclusive: true,
   schedule: { isAlwaysAvailable: true },
   publishState: "PUBLISHED",
+} as const satisfies Partial<MenuItem>;
+
+const dish = ({ category: place, ...given }: Given): MenuItem => ({
+  ...owner,
+  categoryId: `cat_sample_0${place}`,
+  isVeg: given.foodType === "VEG",
+  ...onTheMenu,
   ...times,
   ...given,
 });

@@ -6,8 +6,8 @@ import {
   type HardwareActor,
   type HardwareDevice,
   type HardwarePrintPayload,
-  type PrinterProfile,
 } from "../hardware/index.ts";
+import { plainSettings } from "../hardware/samples.ts";
 import { countPassed, runCases, type SuiteCase } from "./runCases.ts";
 
 export interface Phase15Case extends SuiteCase {
@@ -84,18 +84,6 @@ function devicesOf(businessId: string): HardwareDevice[] {
 const profileId = (): string => {
   engine.seedDefaultHardware(shop);
   return engine.listPrinterProfiles(shop)[0]!.id;
-};
-
-const plainSettings: PrinterProfile["settings"] = {
-  autoCut: false,
-  openDrawerBeforePrint: false,
-  openDrawerAfterPrint: false,
-  density: "NORMAL",
-  feedLinesBeforeCut: 0,
-  headerSpace: 0,
-  footerSpace: 0,
-  printBarcodeOnReceipt: false,
-  printQrCodeOnReceipt: false,
 };
 
 const receiptJob = (documentId: string, printerProfileId = profileId()) => ({

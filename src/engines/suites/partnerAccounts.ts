@@ -1,5 +1,7 @@
 /** Partner restaurants: sign-up and sign-in, one outlet kept from another, papers, hours, and the way to approval. */
+
 import { nowMs } from "../../shared/clock.ts";
+import { toTwoDecimals } from "../../shared/money.ts";
 import { RESTAURANT_RESET_TOKENS_KEY, RESTAURANT_SESSION_KEY } from "../../utils/authSession.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { setPassword } from "../partner/accounts.ts";
@@ -648,8 +650,6 @@ export const phase11aCases: readonly SuiteCase[] = rows.map(([id, name, category
   run,
 }));
 
-const twoDecimals = (ms: number): number => Math.round(ms * 100) / 100;
-
 /** Runs in one go. What it writes stays: a caller wraps it in `withStatePutBack([partnerTexts], …)`. */
 export function runPhase11aTests() {
   const startedAt = performance.now();
@@ -664,7 +664,7 @@ export function runPhase11aTests() {
       name,
       category,
       status: passed ? "PASSED" : "FAILED",
-      durationMs: twoDecimals(ms),
+      durationMs: toTwoDecimals(ms),
       message: thrown ? `Exception: ${message}` : message,
       ...(thrown ? { details: thrown.stack } : typeof details === "string" && { details }),
     }),
@@ -673,7 +673,7 @@ export function runPhase11aTests() {
   return {
     ...counts,
     skipped: 0,
-    durationMs: twoDecimals(performance.now() - startedAt),
+    durationMs: toTwoDecimals(performance.now() - startedAt),
     successRate: rate,
     results,
   };

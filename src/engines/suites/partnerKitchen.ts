@@ -1,4 +1,5 @@
 /** The partner restaurant's kitchen: stations, routing, tickets and their times, in step with the orders. */
+
 import { nowMs } from "../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
@@ -12,6 +13,7 @@ import {
   restaurantKitchenEngine as kitchen,
 } from "../partnerKitchen/index.ts";
 import { MENU_ITEMS_KEY, type MenuItem, restaurantMenuEngine } from "../partnerMenu/index.ts";
+import { onTheMenu } from "../partnerMenu/samples.ts";
 import { type CreateRestaurantOrderInput, restaurantOrderEngine as orderEngine } from "../partnerOrders/index.ts";
 import { invoices } from "../sales/salesBooks.ts";
 import { addMissingRecords, financialCounts, isRefused } from "./fixtures.ts";
@@ -42,15 +44,8 @@ function serveFixtures(businessId: string, restaurantId: string): void {
     price,
     foodType: "VEG",
     isVeg: true,
-    isAvailable: true,
-    availabilityStatus: "AVAILABLE",
-    isActive: true,
-    isArchived: false,
+    ...onTheMenu,
     displayOrder: 200,
-    taxRatePercent: 5,
-    taxInclusive: true,
-    schedule: { isAlwaysAvailable: true },
-    publishState: "PUBLISHED",
   });
   const full = {
     businessId,

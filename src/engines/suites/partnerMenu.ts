@@ -1,4 +1,5 @@
 /** The partner restaurant's menu: categories, dishes, sizes, choices, add-ons, publishing, and who may touch what. */
+import { toTwoDecimals } from "../../shared/money.ts";
 import { restaurantEngine, SEED_RESTAURANT_BUSINESS_ID, SEED_RESTAURANT_ID } from "../partner/index.ts";
 import {
   type MenuActor,
@@ -641,8 +642,6 @@ export const phase11bCases: readonly SuiteCase[] = cases.map(([id, name, categor
   run,
 }));
 
-const twoPlaces = (ms: number) => Math.round(ms * 100) / 100;
-
 export function runPhase11bTests() {
   Object.assign(run, { categoryId: "", itemId: "", addonId: "" });
   restaurantEngine.initializeSeedData();
@@ -653,12 +652,12 @@ export function runPhase11bTests() {
       name,
       category,
       status: passed ? "PASSED" : "FAILED",
-      durationMs: twoPlaces(ms),
+      durationMs: toTwoDecimals(ms),
       message: thrown ? `Unhandled exception: ${message}` : message,
       details: String(thrown?.stack ?? details ?? ""),
     }),
   });
   const { total, passed, failed, rate } = countPassed(results.map(({ status }) => status === "PASSED"));
-  const durationMs = twoPlaces(performance.now() - startedAt);
+  const durationMs = toTwoDecimals(performance.now() - startedAt);
   return { total, passed, failed, skipped: 0, durationMs, successRate: rate, results };
 }

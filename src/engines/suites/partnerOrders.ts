@@ -1,6 +1,8 @@
 /** The partner restaurant's orders: cart, frozen prices, the way to the table, who may do what, and untouched books. */
+
 import { nowMs } from "../../shared/clock.ts";
 import { randomBase36 } from "../../shared/ids.ts";
+import { toTwoDecimals } from "../../shared/money.ts";
 import { restaurantEngine, SEED_RESTAURANT_BUSINESS_ID, SEED_RESTAURANT_ID } from "../partner/index.ts";
 import {
   MENU_CATEGORIES_KEY,
@@ -11,6 +13,7 @@ import {
   restaurantMenuEngine as menu,
   type NewMenuItem,
 } from "../partnerMenu/index.ts";
+import { onTheMenu } from "../partnerMenu/samples.ts";
 import {
   type CartValidationResult,
   type CreateRestaurantOrderInput,
@@ -63,15 +66,8 @@ function serveFixtures(): void {
     price,
     foodType: "VEG",
     isVeg: true,
-    isAvailable: true,
-    availabilityStatus: "AVAILABLE",
-    isActive: true,
-    isArchived: false,
+    ...onTheMenu,
     displayOrder: 100,
-    taxRatePercent: 5,
-    taxInclusive: true,
-    schedule: { isAlwaysAvailable: true },
-    publishState: "PUBLISHED",
     ...times,
   });
   const categories = [
@@ -849,8 +845,6 @@ export const phase11cCases: readonly SuiteCase[] = [...cartCases, ...lifeCases].
   run,
 }));
 
-const twoPlaces = (ms: number) => Math.round(ms * 100) / 100;
-
 export function runPhase11cTests() {
   serveFixtures();
   const startedAt = performance.now();
@@ -860,11 +854,11 @@ export function runPhase11cTests() {
       name,
       category,
       status: passed ? "PASSED" : "FAILED",
-      durationMs: twoPlaces(ms),
+      durationMs: toTwoDecimals(ms),
       error: thrown?.message ?? error,
       details: details as string | undefined,
     }),
   });
   const { total, passed, failed } = countPassed(results.map(({ status }) => status === "PASSED"));
-  return { total, passed, failed, skipped: 0, durationMs: twoPlaces(performance.now() - startedAt), results };
+  return { total, passed, failed, skipped: 0, durationMs: toTwoDecimals(performance.now() - startedAt), results };
 }
