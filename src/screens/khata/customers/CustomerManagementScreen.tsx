@@ -6,7 +6,6 @@ import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
 import { peopleOf } from "../../../engines/account/people.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
-import { creditLimitText } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -17,7 +16,7 @@ import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { downloadText } from "../../../ui/page/download.ts";
 import { type Customer, type CustomerQuery, customerEngine } from "../../../utils/customerEngine/index.ts";
-import { BalanceCell } from "../parties/BalanceCell.tsx";
+import { standingColumns } from "../parties/standingColumns.tsx";
 import type { KhataActor } from "../parties/types.ts";
 import { Customer360Drawer } from "./Customer360Drawer.tsx";
 import { CustomerFormModal } from "./CustomerFormModal.tsx";
@@ -183,28 +182,7 @@ const columnsOf = (onOpen: (one: Customer) => void, onEdit: (one: Customer) => v
     phone: "hidden",
     cell: ({ groupName, customerType }) => <NameCell name={groupName || "General"}>{customerType}</NameCell>,
   },
-  {
-    key: "terms",
-    label: "Credit Terms",
-    tight: true,
-    phone: "hidden",
-    cell: ({ creditLimit, creditDays }) => (
-      <NameCell name={creditLimitText(creditLimit)}>{creditDays} Credit Days</NameCell>
-    ),
-  },
-  {
-    key: "due",
-    label: "Net Outstanding",
-    number: true,
-    phone: "amount",
-    cell: (customer) => <BalanceCell party={customer} owed="Receivable" even="Balanced" />,
-  },
-  {
-    key: "status",
-    label: "Status",
-    phone: "hidden",
-    cell: ({ status }) => <StateBadge tone={status === "ACTIVE" ? "green" : "gray"}>{status}</StateBadge>,
-  },
+  ...standingColumns({ days: "Credit Days", balance: "Net Outstanding", owed: "Receivable", even: "Balanced" }),
   {
     key: "tools",
     label: "Actions",

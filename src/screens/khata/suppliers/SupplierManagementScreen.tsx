@@ -8,11 +8,10 @@ import { suppliersOf } from "../../../engines/account/suppliers.ts";
 import { type Supplier, type SupplierQuery, supplierEngine } from "../../../engines/suppliers/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
-import { creditLimitText, unsettledText } from "../../../shared/khata.ts";
+import { unsettledText } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
-import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
@@ -21,7 +20,7 @@ import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { downloadText } from "../../../ui/page/download.ts";
-import { BalanceCell } from "../parties/BalanceCell.tsx";
+import { standingColumns } from "../parties/standingColumns.tsx";
 import type { KhataActor } from "../parties/types.ts";
 import { Supplier360Drawer } from "./Supplier360Drawer.tsx";
 import { SupplierFormModal } from "./SupplierFormModal.tsx";
@@ -263,28 +262,12 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
       <NameCell name={gstin || "Unregistered"}>{gstin && taxRegistrationType?.replaceAll("_", " ")}</NameCell>
     ),
   },
-  {
-    key: "terms",
-    label: "Credit Terms",
-    tight: true,
-    phone: "hidden",
-    cell: ({ creditLimit, creditDays }) => (
-      <NameCell name={creditLimitText(creditLimit)}>{creditDays} Days Credit</NameCell>
-    ),
-  },
-  {
-    key: "due",
-    label: "Net Outstanding Balance",
-    number: true,
-    phone: "amount",
-    cell: (supplier) => <BalanceCell party={supplier} owed="Payable" even="Zero Balance" />,
-  },
-  {
-    key: "status",
-    label: "Status",
-    phone: "hidden",
-    cell: ({ status }) => <StateBadge tone={status === "ACTIVE" ? "green" : "gray"}>{status}</StateBadge>,
-  },
+  ...standingColumns({
+    days: "Days Credit",
+    balance: "Net Outstanding Balance",
+    owed: "Payable",
+    even: "Zero Balance",
+  }),
   {
     key: "tools",
     label: "Actions",
