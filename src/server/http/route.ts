@@ -86,6 +86,14 @@ export interface Route {
   errorIsSentence?: true;
 }
 
+/** For an area whose routes share a guard: `route("POST /contracts", "CREATION_FAILED", createContract)`. */
+export const routesOf =
+  (area: string, guard: Guard) =>
+  (at: `${Route["method"]} /${string}`, failureCode: string, handle: Route["handle"]): Route => {
+    const [method, path] = at.split(" ") as [Route["method"], string];
+    return { method, path: area + path, guard, failureCode, handle };
+  };
+
 /** An expected refusal: thrown anywhere below a route, answered as `{error, message, ...extra}`. */
 export class Refusal extends Error {
   constructor(

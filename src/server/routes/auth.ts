@@ -7,36 +7,24 @@ import { handlePasswordAndStaffLogin } from "../accounts/passwordSignIn.ts";
 import { changePassword, updateProfile, verifyAdminCredentials } from "../accounts/profile.ts";
 import { resetForgottenPassword } from "../accounts/recovery.ts";
 import { completeOnboarding, signUp } from "../accounts/signUp.ts";
-import type { Route } from "../http/route.ts";
+import { type Route, routesOf } from "../http/route.ts";
 
-const get = (path: string, handle: Route["handle"]): Route => ({
-  method: "GET",
-  path: `/api/auth${path}`,
-  guard: "public",
-  handle,
-});
-const post = (path: string, failureCode: string, handle: Route["handle"]): Route => ({
-  method: "POST",
-  path: `/api/auth${path}`,
-  guard: "public",
-  failureCode,
-  handle,
-});
+const route = routesOf("/api/auth", "public");
 
 const expired = "Session expired. Please sign in again.";
 
 export const authRoutes: Route[] = [
-  get("/config", authConfig),
-  post("/google", "AUTH_GOOGLE_FAILED", signInWithGoogle),
-  post("/otp/send", "OTP_SEND_FAILED", sendCode),
-  post("/otp/verify", "OTP_VERIFY_FAILED", verifyCode),
-  post("/password-login", "PASSWORD_LOGIN_FAILED", (call) =>
+  route("GET /config", "SERVER_ERROR", authConfig),
+  route("POST /google", "AUTH_GOOGLE_FAILED", signInWithGoogle),
+  route("POST /otp/send", "OTP_SEND_FAILED", sendCode),
+  route("POST /otp/verify", "OTP_VERIFY_FAILED", verifyCode),
+  route("POST /password-login", "PASSWORD_LOGIN_FAILED", (call) =>
     handlePasswordAndStaffLogin(call, Boolean(call.body.staffLoginOnly)),
   ),
-  post("/staff-login", "PASSWORD_LOGIN_FAILED", (call) => handlePasswordAndStaffLogin(call, true)),
-  post("/signup", "SIGNUP_FAILED", signUp),
+  route("POST /staff-login", "PASSWORD_LOGIN_FAILED", (call) => handlePasswordAndStaffLogin(call, true)),
+  route("POST /signup", "SIGNUP_FAILED", signUp),
   {
-    ...post("/complete-onboarding", "ONBOARDING_FAILED", completeOnboarding),
+    ...route("POST /complete-onboarding", "ONBOARDING_FAILED", completeOnboarding),
     guard: "session",
     sentences: {
       UNAUTHENTICATED: "Missing Authorization Bearer token.",
@@ -45,7 +33,7 @@ export const authRoutes: Route[] = [
   },
 
   {
-    ...get("/me", currentSession),
+    ...route("GET /me", "SERVER_ERROR", currentSession),
     guard: "session",
     sentences: {
       UNAUTHENTICATED: "Missing Authorization Bearer session token.",
@@ -56,11 +44,11 @@ export const authRoutes: Route[] = [
       },
     },
   },
-  get("/session-info", sessionInfo),
-  post("/logout", "SERVER_ERROR", signOut),
+  route("GET /session-info", "SERVER_ERROR", sessionInfo),
+  route("POST /logout", "SERVER_ERROR", signOut),
 
   {
-    ...post("/update-profile", "PROFILE_UPDATE_FAILED", updateProfile),
+    ...route("POST /update-profile", "PROFILE_UPDATE_FAILED", updateProfile),
     guard: "session",
     sentences: {
       UNAUTHENTICATED: "Please sign in first to update your profile.",
@@ -70,13 +58,13 @@ export const authRoutes: Route[] = [
     },
   },
   {
-    ...post("/change-password", "PASSWORD_CHANGE_FAILED", changePassword),
+    ...route("POST /change-password", "PASSWORD_CHANGE_FAILED", changePassword),
     guard: "session",
     sentences: { UNAUTHENTICATED: "Please sign in first to change password.", SESSION_EXPIRED: expired },
   },
-  post("/forgot-password", "FORGOT_PASSWORD_FAILED", resetForgottenPassword),
+  route("POST /forgot-password", "FORGOT_PASSWORD_FAILED", resetForgottenPassword),
   {
-    ...post("/verify-admin-credentials", "SERVER_ERROR", verifyAdminCredentials),
+    ...route("POST /verify-admin-credentials", "SERVER_ERROR", verifyAdminCredentials),
     guard: "session",
     sentences: { UNAUTHENTICATED: "Please sign in as Admin first.", SESSION_EXPIRED: expired },
     refusedWith: { verified: false },

@@ -6,50 +6,28 @@ import { listArchivedClosingPdfDates, readArchivedClosingPdf, saveClosingPdfToAr
 import { generateDayBookPdfBuffer } from "../closing/dayBook/index.ts";
 import { compileDailyClosingReport } from "../closing/report.ts";
 import { sendDailyClosingReport } from "../closing/send.ts";
-import { type Call, type Route, refuse } from "../http/route.ts";
+import { type Call, type Route, refuse, routesOf } from "../http/route.ts";
 
-const guard = { modules: ["REPORTS_CLOSING"] } as const;
+const route = routesOf("/api/tenants", { modules: ["REPORTS_CLOSING"] });
 
 export const closingRoutes: Route[] = [
-  {
-    method: "GET",
-    path: "/api/tenants/closing-report",
-    guard,
-    failureCode: "CLOSING_REPORT_FAILED",
-    handle: async ({ tenant, query }) => ({
-      report: await compileDailyClosingReport(tenant.tenantId, readDay(query.date, "CLOSING_REPORT_FAILED")),
-    }),
-  },
-  {
-    method: "GET",
-    path: "/api/tenants/closing-report/pdf",
-    guard,
-    failureCode: "DAYBOOK_PDF_FAILED",
-    handle: sendPdf,
-  },
-  {
-    method: "GET",
-    path: "/api/tenants/closing-report/archive",
-    guard,
-    failureCode: "ARCHIVE_LIST_FAILED",
-    handle: async ({ tenant }) => ({ dates: await listArchivedClosingPdfDates(tenant.tenantId) }),
-  },
-  {
-    method: "POST",
-    path: "/api/tenants/closing-report/send-test",
-    guard,
-    failureCode: "CLOSING_SEND_FAILED",
-    handle: async ({ tenant, body }) => {
-      const day = readDay(text(body.date), "CLOSING_SEND_FAILED");
-      await requireRoomInMailbox(tenant.tenantId);
-      return {
-        ...(await sendDailyClosingReport(tenant.tenantId, day, {
-          emailOverride: text(body.email),
-          whatsappOverride: text(body.whatsappPhone),
-        })),
-      };
-    },
-  },
+  route("GET /closing-report", "CLOSING_REPORT_FAILED", async ({ tenant, query }) => ({
+    report: await compileDailyClosingReport(tenant.tenantId, readDay(query.date, "CLOSING_REPORT_FAILED")),
+  })),
+  route("GET /closing-report/pdf", "DAYBOOK_PDF_FAILED", sendPdf),
+  route("GET /closing-report/archive", "ARCHIVE_LIST_FAILED", async ({ tenant }) => ({
+    dates: await listArchivedClosingPdfDates(tenant.tenantId),
+  })),
+  route("POST /closing-report/send-test", "CLOSING_SEND_FAILED", async ({ tenant, body }) => {
+    const day = readDay(text(body.date), "CLOSING_SEND_FAILED");
+    await requireRoomInMailbox(tenant.tenantId);
+    return {
+      ...(await sendDailyClosingReport(tenant.tenantId, day, {
+        emailOverride: text(body.email),
+        whatsappOverride: text(body.whatsappPhone),
+      })),
+    };
+  }),
 ];
 
 const sendsPerHour = 40;

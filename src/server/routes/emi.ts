@@ -20,52 +20,22 @@ import {
   unlockDevice,
 } from "../../utils/emi/index.ts";
 import { addContract, changeContract, copyPayment, readContracts } from "../emi/register.ts";
-import { type Call, created, type Route, refuse } from "../http/route.ts";
+import { type Call, created, type Route, refuse, routesOf } from "../http/route.ts";
 import { isEmpty, largestNumber, unreadable } from "../records/fields.ts";
 
-const guard = { modules: ["CUSTOMERS_KHATA"] } as const;
+const route = routesOf("/api/emi", { modules: ["CUSTOMERS_KHATA"] });
 
 export const emiRoutes: Route[] = [
-  { method: "GET", path: "/api/emi/metrics", guard, handle: readMetrics },
-  { method: "GET", path: "/api/emi/contracts", guard, handle: listContracts },
-  { method: "GET", path: "/api/emi/contracts/:id", guard, handle: readContract },
-  { method: "GET", path: "/api/emi/customer/:customerId", guard, handle: listContractsOfCustomer },
-  { method: "GET", path: "/api/emi/overdue-list", guard, handle: listOverdue },
-  {
-    method: "POST",
-    path: "/api/emi/contracts",
-    guard,
-    failureCode: "CREATION_FAILED",
-    handle: handleCreateContract,
-  },
-  {
-    method: "POST",
-    path: "/api/emi/create-contract",
-    guard,
-    failureCode: "CREATION_FAILED",
-    handle: handleCreateContract,
-  },
-  {
-    method: "POST",
-    path: "/api/emi/trigger-kiosk-lock",
-    guard,
-    failureCode: "LOCK_TRIGGER_FAILED",
-    handle: triggerKioskLock,
-  },
-  {
-    method: "POST",
-    path: "/api/emi/trigger-unlock",
-    guard,
-    failureCode: "UNLOCK_TRIGGER_FAILED",
-    handle: triggerUnlock,
-  },
-  {
-    method: "POST",
-    path: "/api/emi/collect-installment",
-    guard,
-    failureCode: "COLLECT_FAILED",
-    handle: collectInstallment,
-  },
+  route("GET /metrics", "SERVER_ERROR", readMetrics),
+  route("GET /contracts", "SERVER_ERROR", listContracts),
+  route("GET /contracts/:id", "SERVER_ERROR", readContract),
+  route("GET /customer/:customerId", "SERVER_ERROR", listContractsOfCustomer),
+  route("GET /overdue-list", "SERVER_ERROR", listOverdue),
+  route("POST /contracts", "CREATION_FAILED", handleCreateContract),
+  route("POST /create-contract", "CREATION_FAILED", handleCreateContract),
+  route("POST /trigger-kiosk-lock", "LOCK_TRIGGER_FAILED", triggerKioskLock),
+  route("POST /trigger-unlock", "UNLOCK_TRIGGER_FAILED", triggerUnlock),
+  route("POST /collect-installment", "COLLECT_FAILED", collectInstallment),
 ];
 
 async function readMetrics({ tenant }: Call) {

@@ -1,5 +1,5 @@
 /** What the operator works with in the console: shops, their feedback, enquiries and notices. */
-import type { Route } from "../http/route.ts";
+import { type Route, routesOf } from "../http/route.ts";
 import { answerFeedback, listFeedback } from "../platform/feedback.ts";
 import { changeLead, listLeads } from "../platform/leadList.ts";
 import { listNotices, sendNotice } from "../platform/notices.ts";
@@ -7,10 +7,7 @@ import { editShop } from "../platform/shops/edit.ts";
 import { listShops } from "../platform/shops/list.ts";
 import { deleteForGood, listBin, moveToBin, restoreFromBin } from "../platform/shops/recycleBin.ts";
 
-const route = (at: string, failureCode: string, handle: Route["handle"]): Route => {
-  const [method, path] = at.split(" ") as [Route["method"], string];
-  return { method, path: `/api/admin${path}`, guard: "platform", failureCode, handle };
-};
+const route = routesOf("/api/admin", "platform");
 
 export const platformConsoleRoutes: Route[] = [
   route("GET /trial-leads", "ADMIN_LEADS_FAILED", listShops),

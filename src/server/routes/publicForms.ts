@@ -1,35 +1,16 @@
 /** Forms that reach the platform from outside: shops' feedback, and enquiries from the website and from adverts. */
 import { picture } from "../http/body.ts";
-import type { Route } from "../http/route.ts";
+import { type Route, routesOf } from "../http/route.ts";
 import { listOwnFeedback, sendFeedback } from "../platform/feedback.ts";
 import { answerMetaHandshake, takeEnquiry, takeMetaLeads } from "../platform/leads.ts";
 
-const metaLeads = "/api/webhooks/meta-leads";
+const route = routesOf("/api", "public");
 
 export const publicFormRoutes: Route[] = [
-  {
-    method: "POST",
-    path: "/api/feedback",
-    guard: "public",
-    // A screenshot comes along.
-    largestBody: picture / 4,
-    failureCode: "FEEDBACK_CREATE_FAILED",
-    handle: sendFeedback,
-  },
-  {
-    method: "GET",
-    path: "/api/feedback/my",
-    guard: "public",
-    failureCode: "FEEDBACK_LIST_FAILED",
-    handle: listOwnFeedback,
-  },
-  {
-    method: "POST",
-    path: "/api/public/leads",
-    guard: "public",
-    failureCode: "PUBLIC_LEAD_FAILED",
-    handle: takeEnquiry,
-  },
-  { method: "GET", path: metaLeads, guard: "public", handle: answerMetaHandshake },
-  { method: "POST", path: metaLeads, guard: "public", failureCode: "META_WEBHOOK_FAILED", handle: takeMetaLeads },
+  // A screenshot comes along.
+  { ...route("POST /feedback", "FEEDBACK_CREATE_FAILED", sendFeedback), largestBody: picture / 4 },
+  route("GET /feedback/my", "FEEDBACK_LIST_FAILED", listOwnFeedback),
+  route("POST /public/leads", "PUBLIC_LEAD_FAILED", takeEnquiry),
+  route("GET /webhooks/meta-leads", "SERVER_ERROR", answerMetaHandshake),
+  route("POST /webhooks/meta-leads", "META_WEBHOOK_FAILED", takeMetaLeads),
 ];

@@ -10,7 +10,7 @@ import type {
 } from "../../utils/restaurantOmniEngine/types.ts";
 import { isAllowedAgain } from "../accounts/guessing.ts";
 import { countedAddress } from "../http/clientAddress.ts";
-import { type Call, created, type Route, refuse } from "../http/route.ts";
+import { type Call, created, type Route, refuse, routesOf } from "../http/route.ts";
 import { ticketsOn } from "../restaurant/books/touched.ts";
 import {
   confirmOrder,
@@ -33,7 +33,8 @@ import { photoAddress, photoVersion, readPhoto } from "../restaurant/photos.ts";
 import { resolvePublicRestaurantTenant } from "../restaurant/publicRestaurants.ts";
 import { placesFor } from "../turns.ts";
 
-const order = "/api/public/order/:tenantSlug/:tableId";
+const route = routesOf("/api/public", "public");
+const order = "/order/:tenantSlug/:tableId";
 
 const enter = placesFor(4);
 
@@ -51,23 +52,11 @@ const fewAtOnce = (route: Route): Route => ({
 });
 
 const routes: Route[] = [
-  {
-    method: "GET",
-    path: "/api/public/menu/:tenantSlug/:tableId",
-    guard: "public",
-    handle: showMenu,
-    failureCode: "PUBLIC_MENU_FAILED",
-  },
-  { method: "GET", path: "/api/public/photo/:tenantSlug/:name/:version", guard: "public", handle: showPhoto },
-  { method: "POST", path: order, guard: "public", handle: place, failureCode: "PUBLIC_ORDER_FAILED" },
-  { method: "PUT", path: order, guard: "public", handle: edit, failureCode: "PUBLIC_ORDER_UPDATE_FAILED" },
-  {
-    method: "POST",
-    path: `${order}/confirm`,
-    guard: "public",
-    handle: confirm,
-    failureCode: "PUBLIC_ORDER_CONFIRM_FAILED",
-  },
+  route("GET /menu/:tenantSlug/:tableId", "PUBLIC_MENU_FAILED", showMenu),
+  route("GET /photo/:tenantSlug/:name/:version", "SERVER_ERROR", showPhoto),
+  route(`POST ${order}`, "PUBLIC_ORDER_FAILED", place),
+  route(`PUT ${order}`, "PUBLIC_ORDER_UPDATE_FAILED", edit),
+  route(`POST ${order}/confirm`, "PUBLIC_ORDER_CONFIRM_FAILED", confirm),
 ];
 export const publicMenuRoutes = routes.map(fewAtOnce);
 

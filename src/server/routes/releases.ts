@@ -1,5 +1,5 @@
 /** Releases of the program: what is newest, its files, and how the operator or a build machine brings new ones. */
-import { type Call, type Route, refuse } from "../http/route.ts";
+import { type Call, type Route, refuse, routesOf } from "../http/route.ts";
 import { readAppVersion, sendAsset, sendWindowsInstaller, wantsRefresh } from "../platform/downloads.ts";
 import { feedName, streamReleaseAssetToDisk } from "../platform/releaseAssets.ts";
 import {
@@ -11,50 +11,26 @@ import {
 import { settings } from "../settings.ts";
 
 const mustAsk = { "Cache-Control": "no-cache, must-revalidate" };
-const adminReleases = "/api/admin/releases";
+const forEverybody = routesOf("/api", "public");
+const forReleasing = routesOf("/api/admin", "releases");
 const uploadFailed = "RELEASE_ASSET_UPLOAD_FAILED";
 
 export const releaseRoutes: Route[] = [
-  {
-    method: "GET",
-    path: "/api/releases/latest",
-    guard: "public",
-    failureCode: "RELEASE_FETCH_FAILED",
-    async handle({ query, response }) {
-      response.set({ ...mustAsk, Pragma: "no-cache" });
-      return { release: await getLatestRelease(query.businessCategory, wantsRefresh(query)) };
-    },
-  },
-  {
-    method: "GET",
-    path: "/api/releases/history",
-    guard: "public",
-    failureCode: "RELEASE_HISTORY_FAILED",
-    async handle({ query, response }) {
-      response.set(mustAsk);
-      return listed(await listAllReleases(query.businessCategory, wantsRefresh(query)));
-    },
-  },
+  forEverybody("GET /releases/latest", "RELEASE_FETCH_FAILED", async ({ query, response }) => {
+    response.set({ ...mustAsk, Pragma: "no-cache" });
+    return { release: await getLatestRelease(query.businessCategory, wantsRefresh(query)) };
+  }),
+  forEverybody("GET /releases/history", "RELEASE_HISTORY_FAILED", async ({ query, response }) => {
+    response.set(mustAsk);
+    return listed(await listAllReleases(query.businessCategory, wantsRefresh(query)));
+  }),
   { method: "GET", path: "/api/system/app-version", guard: "public", handle: readAppVersion },
   { method: "GET", path: "/downloads/:file", guard: "public", handle: sendAsset },
   { method: "GET", path: "/api/downloads/windows-setup", guard: "public", handle: sendWindowsInstaller },
 
-  {
-    method: "GET",
-    path: adminReleases,
-    guard: "releases",
-    failureCode: "ADMIN_RELEASES_FAILED",
-    handle: async () => listed(await listAllReleases()),
-  },
-  { method: "POST", path: adminReleases, guard: "releases", failureCode: "RELEASE_PUBLISH_FAILED", handle: publish },
-  {
-    method: "POST",
-    path: `${adminReleases}/upload-asset`,
-    guard: "releases",
-    isUpload: true,
-    failureCode: uploadFailed,
-    handle: takeAsset,
-  },
+  forReleasing("GET /releases", "ADMIN_RELEASES_FAILED", async () => listed(await listAllReleases())),
+  forReleasing("POST /releases", "RELEASE_PUBLISH_FAILED", publish),
+  { ...forReleasing("POST /releases/upload-asset", uploadFailed, takeAsset), isUpload: true },
 ];
 
 const listed = <T>(releases: T[]) => ({ count: releases.length, releases });

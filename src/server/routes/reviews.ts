@@ -1,7 +1,7 @@
 /** The shop's Google reviews: listed, fetched from Google, noted by hand, and answered. */
 import { isAllowedAgain } from "../accounts/guessing.ts";
 import { firstText } from "../accounts/identifiers.ts";
-import { type Call, created, type Route, refuse } from "../http/route.ts";
+import { type Call, created, type Route, refuse, routesOf } from "../http/route.ts";
 import { mayAsk } from "../paidKeys.ts";
 import {
   addTenantGbpReview,
@@ -13,19 +13,13 @@ import { settings } from "../settings.ts";
 import { getTenantWhatsAppButtonConfig } from "../whatsapp/config.ts";
 import { getLiveShopProfileForWhatsApp } from "../whatsapp/index.ts";
 
-const path = "/api/tenants/gbp/reviews";
+const route = routesOf("/api/tenants/gbp", "tenant");
 
 export const reviewRoutes: Route[] = [
-  { method: "GET", path, guard: "tenant", handle: list, failureCode: "GBP_REVIEWS_FAILED" },
-  { method: "POST", path: `${path}/sync`, guard: "tenant", handle: sync, failureCode: "GBP_SYNC_FAILED" },
-  { method: "POST", path, guard: "tenant", handle: add, failureCode: "GBP_REVIEW_ADD_FAILED" },
-  {
-    method: "POST",
-    path: `${path}/:reviewId/reply`,
-    guard: "tenant",
-    handle: reply,
-    failureCode: "GBP_REPLY_FAILED",
-  },
+  route("GET /reviews", "GBP_REVIEWS_FAILED", list),
+  route("POST /reviews/sync", "GBP_SYNC_FAILED", sync),
+  route("POST /reviews", "GBP_REVIEW_ADD_FAILED", add),
+  route("POST /reviews/:reviewId/reply", "GBP_REPLY_FAILED", reply),
 ];
 
 async function list({ tenant: { tenantId } }: Call) {

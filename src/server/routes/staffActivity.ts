@@ -11,54 +11,38 @@ import {
   type StaffActivityEntry,
   shortText,
 } from "../activity/staffActivity.ts";
-import { created, type Route } from "../http/route.ts";
+import { created, type Route, routesOf } from "../http/route.ts";
+
+const route = routesOf("/api/tenants", "tenant");
 
 export const staffActivityRoutes: Route[] = [
-  {
-    method: "GET",
-    path: "/api/tenants/staff-activity",
-    guard: "tenant",
-    failureCode: "ACTIVITY_READ_FAILED",
-    handle: async ({ tenant }) => {
-      const { presence, activities } = await getStaffActivitySnapshot(tenant.tenantId);
-      // What a colleague was paid is no more a waiter's business here than in the payroll itself.
-      return { presence, activities: seesPayroll(tenant) ? activities : activities.filter((one) => !isAboutPay(one)) };
-    },
-  },
-  {
-    method: "POST",
-    path: "/api/tenants/staff-activity/heartbeat",
-    guard: "tenant",
-    failureCode: "HEARTBEAT_FAILED",
-    handle: async ({ tenant, body }) => ({
-      // What the person may do now: an open page learns from it that the owner has changed something.
-      role: tenant.userRole,
-      allowedModules: tenant.allowedModules,
-      presence: await recordStaffPresenceHeartbeat({
-        ...actorOf(tenant),
-        currentViewId: shortText(body.currentViewId, 60) || "dashboard",
-        currentScreen: shortText(body.currentScreen, 80) || "Dashboard Overview",
-      }),
+  route("GET /staff-activity", "ACTIVITY_READ_FAILED", async ({ tenant }) => {
+    const { presence, activities } = await getStaffActivitySnapshot(tenant.tenantId);
+    // What a colleague was paid is no more a waiter's business here than in the payroll itself.
+    return { presence, activities: seesPayroll(tenant) ? activities : activities.filter((one) => !isAboutPay(one)) };
+  }),
+  route("POST /staff-activity/heartbeat", "HEARTBEAT_FAILED", async ({ tenant, body }) => ({
+    // What the person may do now: an open page learns from it that the owner has changed something.
+    role: tenant.userRole,
+    allowedModules: tenant.allowedModules,
+    presence: await recordStaffPresenceHeartbeat({
+      ...actorOf(tenant),
+      currentViewId: shortText(body.currentViewId, 60) || "dashboard",
+      currentScreen: shortText(body.currentScreen, 80) || "Dashboard Overview",
     }),
-  },
-  {
-    method: "POST",
-    path: "/api/tenants/staff-activity/log",
-    guard: "tenant",
-    failureCode: "ACTIVITY_LOG_FAILED",
-    handle: async (call) => {
-      const { body } = call;
-      const amount = body.amount === null || typeof body.amount === "object" ? Number.NaN : Number(body.amount);
-      const tableOrRef = shortText(body.tableOrRef, 80);
-      const deed = {
-        actionType: shortText(body.actionType, 60).toUpperCase() || "SCREEN_VIEW",
-        actionSummary: shortText(body.actionSummary, 240) || "Performed action",
-        ...(Number.isFinite(amount) && { amount }),
-        ...(tableOrRef && { tableOrRef }),
-      };
-      return created({ entry: await recordStaffActivityLog(call, deed, reportedAs(body)) });
-    },
-  },
+  })),
+  route("POST /staff-activity/log", "ACTIVITY_LOG_FAILED", async (call) => {
+    const { body } = call;
+    const amount = body.amount === null || typeof body.amount === "object" ? Number.NaN : Number(body.amount);
+    const tableOrRef = shortText(body.tableOrRef, 80);
+    const deed = {
+      actionType: shortText(body.actionType, 60).toUpperCase() || "SCREEN_VIEW",
+      actionSummary: shortText(body.actionSummary, 240) || "Performed action",
+      ...(Number.isFinite(amount) && { amount }),
+      ...(tableOrRef && { tableOrRef }),
+    };
+    return created({ entry: await recordStaffActivityLog(call, deed, reportedAs(body)) });
+  }),
 ];
 
 /** Each payment is told twice: by the payroll, and as an expense of the drawer. */

@@ -4,7 +4,7 @@ import type { WhatsAppQrTemplate } from "../../shared/whatsapp.ts";
 import { welcomeBackToReports } from "../accounts/formerStaff.ts";
 import { requireOwner } from "../accounts/guards.ts";
 import { firstText } from "../accounts/identifiers.ts";
-import { type Call, type Route, refuse, type TenantContext } from "../http/route.ts";
+import { type Call, type Route, refuse, routesOf, type TenantContext } from "../http/route.ts";
 import { readBooks } from "../restaurant/snapshots.ts";
 import { getTenantWhatsAppButtonConfig, saveTenantWhatsAppButtonConfig } from "../whatsapp/config.ts";
 import {
@@ -27,51 +27,32 @@ import {
 import { sendOnce } from "../whatsapp/sentOnce.ts";
 import { applyTemplateVariables, reviewLine, withButtons, withoutMenu } from "../whatsapp/templates.ts";
 
-const path = (name: string) => `/api/tenants/whatsapp/${name}`;
-const linking = { modules: ["WHATSAPP"] } as const;
-const customers = { modules: ["POS_BILLING", "CUSTOMERS_KHATA"] } as const;
+const area = "/api/tenants/whatsapp";
+const forStaff = routesOf(area, "tenant");
+const forLinking = routesOf(area, { modules: ["WHATSAPP"] });
+const forCustomers = routesOf(area, { modules: ["POS_BILLING", "CUSTOMERS_KHATA"] });
 
 export const whatsAppRoutes: Route[] = [
-  { method: "GET", path: path("status"), guard: "tenant", handle: readStatus },
+  forStaff("GET /status", "SERVER_ERROR", readStatus),
+  forLinking("POST /connect", "WA_CONNECT_FAILED", async ({ tenant }) => ({
+    ...(await startWhatsAppQrSession(tenant.tenantId)),
+  })),
+  forLinking("POST /disconnect", "WA_DISCONNECT_FAILED", async ({ tenant }) => ({
+    ...(await disconnectWhatsAppSession(tenant.tenantId)),
+  })),
+  forLinking("POST /config", "WA_CONFIG_FAILED", saveConfig),
+  forStaff("GET /menu-preview", "WA_MENU_FAILED", previewMenu),
   {
-    method: "POST",
-    path: path("connect"),
-    guard: linking,
-    handle: async ({ tenant }) => ({ ...(await startWhatsAppQrSession(tenant.tenantId)) }),
-    failureCode: "WA_CONNECT_FAILED",
-  },
-  {
-    method: "POST",
-    path: path("disconnect"),
-    guard: linking,
-    handle: async ({ tenant }) => ({ ...(await disconnectWhatsAppSession(tenant.tenantId)) }),
-    failureCode: "WA_DISCONNECT_FAILED",
-  },
-  { method: "POST", path: path("config"), guard: linking, handle: saveConfig, failureCode: "WA_CONFIG_FAILED" },
-  { method: "GET", path: path("menu-preview"), guard: "tenant", handle: previewMenu, failureCode: "WA_MENU_FAILED" },
-  {
-    method: "POST",
-    path: path("send-template"),
+    ...forCustomers("POST /send-template", "WA_TEMPLATE_SEND_FAILED", sendTemplate),
     guard: { modules: ["POS_BILLING", "CUSTOMERS_KHATA", "WHATSAPP"] },
-    handle: sendTemplate,
-    failureCode: "WA_TEMPLATE_SEND_FAILED",
   },
-  { method: "POST", path: path("bot-simulate"), guard: linking, handle: tryBot, failureCode: "BOT_SIMULATE_FAILED" },
+  forLinking("POST /bot-simulate", "BOT_SIMULATE_FAILED", tryBot),
   {
-    method: "POST",
-    path: path("send-message"),
+    ...forCustomers("POST /send-message", "WA_SEND_FAILED", sendMessage),
     guard: { modules: ["POS_BILLING", "CUSTOMERS_KHATA", "RAW_MATERIALS", "REPORTS_CLOSING"] },
-    handle: sendMessage,
-    failureCode: "WA_SEND_FAILED",
   },
-  { method: "POST", path: path("send-bill"), guard: customers, handle: sendBill, failureCode: "WA_BILL_SEND_FAILED" },
-  {
-    method: "POST",
-    path: path("send-udhaar-reminder"),
-    guard: customers,
-    handle: sendReminder,
-    failureCode: "WA_UDHAAR_SEND_FAILED",
-  },
+  forCustomers("POST /send-bill", "WA_BILL_SEND_FAILED", sendBill),
+  forCustomers("POST /send-udhaar-reminder", "WA_UDHAAR_SEND_FAILED", sendReminder),
 ];
 
 /** Whoever sees the pairing code can link the shop to a phone of his own. */
