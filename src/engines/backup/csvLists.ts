@@ -187,24 +187,9 @@ export interface CsvValidationError {
   value: unknown;
 }
 
-export interface CsvImportPreview {
-  importId: string;
-  entityType: string;
-  businessId: string;
-  totalRows: number;
-  validRows: number;
-  invalidRows: number;
-  duplicateRows: number;
-  estimatedInserts: number;
-  estimatedUpdates: number;
-  estimatedSkips: number;
-  sampleRows: readonly Readonly<Record<string, string>>[];
-  validationErrors: readonly CsvValidationError[];
-  warnings: readonly string[];
-  isImportable: boolean;
-}
+export type CsvImportPreview = ReturnType<typeof previewCsvImport>;
 
-export function previewCsvImport(entityType: string, businessId: string, text: string): CsvImportPreview {
+export function previewCsvImport(entityType: string, businessId: string, text: string) {
   const [header = [], ...rows] = parseCsv(text);
   const names = header.map((name) => name.toLowerCase());
   const records = rows.map((row) => Object.fromEntries(names.map((name, at) => [name, row[at] ?? ""])));

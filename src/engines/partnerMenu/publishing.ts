@@ -21,20 +21,7 @@ export interface MenuPublishValidation {
   warnings: string[];
 }
 
-export interface MenuStats {
-  totalCategories: number;
-  activeCategories: number;
-  totalItems: number;
-  activeItems: number;
-  availableItems: number;
-  outOfStockItems: number;
-  draftItems: number;
-  publishedItems: number;
-  totalAddons: number;
-  vegItemsCount: number;
-  nonVegItemsCount: number;
-  eggItemsCount: number;
-}
+export type MenuStats = ReturnType<typeof getMenuStats>;
 
 const bulkActions = {
   ACTIVATE: { permission: "menu.update", effect: { isActive: true } },
@@ -224,7 +211,7 @@ const manifestHead = (businessId: string, restaurantId: string, menuId = `menu_$
   name: "Master Restaurant Menu",
 });
 
-export function getMenuStats(businessId: string, restaurantId: string): MenuStats {
+export function getMenuStats(businessId: string, restaurantId: string) {
   const categories = getMenuCategories(businessId, restaurantId);
   const items = getRestaurantMenuItems(businessId, restaurantId);
   const count = (isCounted: (dish: MenuItem) => boolean) => items.filter(isCounted).length;

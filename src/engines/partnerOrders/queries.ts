@@ -106,21 +106,10 @@ const textsOf = ({ orderNumber, customerSnapshot, tableName, items }: Restaurant
   ...(items ?? []).map(({ itemName }) => itemName),
 ];
 
-export interface RestaurantOrderStats {
-  totalOrders: number;
-  todayOrdersCount: number;
-  todayVolume: number;
-  placedCount: number;
-  confirmedCount: number;
-  preparingCount: number;
-  readyCount: number;
-  completedCount: number;
-  cancelledCount: number;
-  rejectedCount: number;
-}
+export type RestaurantOrderStats = ReturnType<typeof getRestaurantOrderStats>;
 
 /** Today is the device's own day. */
-export function getRestaurantOrderStats(businessId: string, restaurantId: string): RestaurantOrderStats {
+export function getRestaurantOrderStats(businessId: string, restaurantId: string) {
   const all = ordersOf(businessId, restaurantId);
   const counts = new Map<RestaurantOrderStatus, number>();
   for (const { orderStatus } of all) counts.set(orderStatus, (counts.get(orderStatus) ?? 0) + 1);

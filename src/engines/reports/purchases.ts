@@ -57,16 +57,7 @@ function goodsOf(businessId: string): (line: PurchaseLineItem) => Goods {
   };
 }
 
-interface PurchaseSums {
-  purchaseCount: number;
-  grossPurchase: number;
-  discount: number;
-  tax: number;
-  netPurchase: number;
-  paid: number;
-  outstanding: number;
-}
-const nothing: PurchaseSums = {
+const nothing = {
   purchaseCount: 0,
   grossPurchase: 0,
   discount: 0,
@@ -75,6 +66,7 @@ const nothing: PurchaseSums = {
   paid: 0,
   outstanding: 0,
 };
+type PurchaseSums = typeof nothing;
 
 export type PurchaseReport = ReturnType<typeof buildPurchaseReport>;
 

@@ -22,16 +22,7 @@ import {
 import { assertReportPermission } from "./rights.ts";
 
 /** What the whole report, a day and a customer add up alike. */
-interface BillSums {
-  invoiceCount: number;
-  grossSales: number;
-  discount: number;
-  tax: number;
-  netSales: number;
-  paid: number;
-  outstanding: number;
-}
-const noBills: BillSums = {
+const noBills = {
   invoiceCount: 0,
   grossSales: 0,
   discount: 0,
@@ -40,6 +31,7 @@ const noBills: BillSums = {
   paid: 0,
   outstanding: 0,
 };
+type BillSums = typeof noBills;
 
 interface TaxSums {
   taxableAmount: number;
@@ -371,15 +363,7 @@ interface ProductNames {
   unit: string;
 }
 
-interface ProductSums {
-  quantitySold: number;
-  grossSales: number;
-  discount: number;
-  taxableAmount: number;
-  tax: number;
-  netSales: number;
-}
-const noGoods: ProductSums = {
+const noGoods = {
   quantitySold: 0,
   grossSales: 0,
   discount: 0,
@@ -387,6 +371,7 @@ const noGoods: ProductSums = {
   tax: 0,
   netSales: 0,
 };
+type ProductSums = typeof noGoods;
 
 const namesOf = ({ productId, productName, sku, unitCode }: SaleLine): ProductNames => ({
   productId,

@@ -118,21 +118,7 @@ export function updateHospitalityBookingStatus(
   return replaceRecord("HOSPITALITY_BOOKINGS", changed);
 }
 
-export interface HospitalityProfitStatement {
-  period: string;
-  roomRevenue: number;
-  otherRevenue: number;
-  totalRevenue: number;
-  staffCost: number;
-  electricityCost: number;
-  laundryCost: number;
-  cleaningCost: number;
-  maintenanceCost: number;
-  otherExpenses: number;
-  totalOperatingExpenses: number;
-  netOperatingProfit: number;
-  occupancyRatePercentage: number;
-}
+export type HospitalityProfitStatement = ReturnType<typeof buildHospitalityProfitStatement>;
 
 export function buildHospitalityProfitStatement(
   period: string,
@@ -140,7 +126,7 @@ export function buildHospitalityProfitStatement(
   expenses: Readonly<Record<string, number | undefined>>,
   occupiedRoomNights: number,
   availableRoomNights: number,
-): HospitalityProfitStatement {
+) {
   const totalRevenue = revenue.room + revenue.other;
   const totalOperatingExpenses = addUp(Object.values(expenses));
   const { WATER, FOOD, SUPPLIES, INTERNET, OTHER } = expenses;
