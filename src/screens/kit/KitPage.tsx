@@ -21,7 +21,7 @@
  *
  * Layers
  *   Dialog {title, subtitle, mark, tools, footer, leaveLabel, error, busy, width, flush, opened, closeLabel, onClose}
- *   SidePanel {title, beside, line, icon, tools, tabs, footer, opened, closeLabel, onClose}
+ *   SidePanel {title, beside, line, icon, tools, tabs, footer, onClose}
  *   Confirm {title, message, confirmLabel, cancelLabel, danger, onConfirm, onCancel}
  *   Sheet {title, subtitle, footer, closeLabel, onClose}        for a guest's page, without the widget library
  *

@@ -15,6 +15,7 @@ import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { plain } from "./amounts.ts";
 import styles from "./Purchases.module.css";
+import { productCell } from "./productCell.tsx";
 
 interface PurchasePreviewModalProps {
   draft: PurchaseDraft;
@@ -127,17 +128,7 @@ function Parties({ draft: { businessId, supplier } }: { draft: PurchaseDraft }) 
 
 const columns: Column<PurchaseLineItem & { number: number }>[] = [
   { key: "number", label: "#", phone: "hidden", cell: ({ number }) => number },
-  {
-    key: "name",
-    label: "Product Description",
-    phone: "name",
-    cell: ({ productName, sku }) => (
-      <>
-        <b>{productName}</b>
-        <small className={styles.two}>SKU: {sku}</small>
-      </>
-    ),
-  },
+  { key: "name", label: "Product Description", phone: "name", cell: productCell },
   { key: "qty", label: "Qty / Unit", number: true, tight: true, cell: ({ quantity, unit }) => `${quantity} ${unit}` },
   { key: "cost", label: "Unit Cost", number: true, cell: ({ unitCost }) => plain(unitCost) },
   {

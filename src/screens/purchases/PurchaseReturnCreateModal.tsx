@@ -19,7 +19,7 @@ import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
-import styles from "./Purchases.module.css";
+import { productCell } from "./productCell.tsx";
 
 export interface ReturnDialogProps {
   businessId: string;
@@ -173,17 +173,7 @@ const columnsOf = (
   quantityField: (line: PurchaseLineItem) => ReactNode,
   estimateOf: (line: PurchaseLineItem) => number,
 ): Column<PurchaseLineItem>[] => [
-  {
-    key: "name",
-    label: "Product Name / SKU",
-    phone: "name",
-    cell: ({ productName, sku }) => (
-      <>
-        <b>{productName}</b>
-        <small className={styles.two}>SKU: {sku}</small>
-      </>
-    ),
-  },
+  { key: "name", label: "Product Name / SKU", phone: "name", cell: productCell },
   {
     key: "bought",
     label: "Orig Qty",

@@ -19,6 +19,7 @@ import { type Column, DataTable, rupeeColumn } from "../../ui/kit/lists/DataTabl
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import type { ReturnDialogProps } from "./PurchaseReturnCreateModal.tsx";
 import styles from "./Purchases.module.css";
+import { productCell } from "./productCell.tsx";
 import { returnTones } from "./statuses.ts";
 
 interface PurchaseReturnDetailModalProps extends ReturnDialogProps {
@@ -157,17 +158,7 @@ function VoidForm({ onVoid, onVoided, onClose }: VoidFormProps) {
 }
 
 const columns: Column<PurchaseReturnItem>[] = [
-  {
-    key: "name",
-    label: "Item Name / SKU",
-    phone: "name",
-    cell: ({ productName, sku }) => (
-      <>
-        <b>{productName}</b>
-        <small className={styles.two}>SKU: {sku}</small>
-      </>
-    ),
-  },
+  { key: "name", label: "Item Name / SKU", phone: "name", cell: productCell },
   {
     key: "qty",
     label: "Return Qty",

@@ -14,7 +14,7 @@ export interface Reservation {
 
 interface ReserveFormProps {
   defaults?: Partial<Reservation>;
-  texts?: { guest?: string; phone?: string; save?: string; missing?: string };
+  texts?: { guest?: string; phone?: string; save?: string };
   /** Without it a blank guest name is refused. */
   onCancel?(): void;
   /** What is asked before the guest, such as which table. */
@@ -38,7 +38,7 @@ export function ReserveForm({ defaults, texts = {}, onCancel, children, onSave }
     event.preventDefault();
     void save(() => {
       const guestName = form.guestName.trim();
-      if (!guestName) return texts.missing ?? "Guest / Party Name darj karein.";
+      if (!guestName) return "Guest / Party Name darj karein.";
       return onSave({
         guestName,
         timeSlot: form.timeSlot.trim(),

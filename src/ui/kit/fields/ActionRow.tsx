@@ -11,9 +11,9 @@ export interface RowAction {
 }
 
 /** What is done here most, one tap each. The first is the next step: red and double as wide. */
-export function ActionRow({ actions, label = "Quick actions" }: { actions: readonly RowAction[]; label?: string }) {
+export function ActionRow({ actions }: { actions: readonly RowAction[] }) {
   return (
-    <nav className={styles.frame} aria-label={label}>
+    <nav className={styles.frame} aria-label="Quick actions">
       <div className={styles.row}>
         {actions.map((action, at) => (
           <Button

@@ -17,7 +17,6 @@ interface DayFieldProps
   required?: boolean;
   /** A cross empties the field. */
   clearable?: boolean;
-  disabled?: boolean;
   error?: string | undefined;
   placeholder?: string;
 }

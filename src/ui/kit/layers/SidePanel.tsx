@@ -16,22 +16,19 @@ interface SidePanelProps {
   /** `Tabs`; they stay while the content scrolls. */
   tabs?: ReactNode;
   footer?: ReactNode;
-  closeLabel?: string;
   onClose(): void;
-  opened?: boolean;
   children: ReactNode;
 }
 
 /** One record in full, over the right side of its list; a phone gives it the whole width. */
 export function SidePanel(props: SidePanelProps) {
-  const { opened = true } = props;
-  const isOnTop = useLayer(opened);
+  const isOnTop = useLayer(true);
   const close = () => {
     if (isOnTop()) props.onClose();
   };
   return (
     <Drawer.Root
-      opened={opened}
+      opened
       onClose={close}
       position="right"
       size={804}
@@ -52,7 +49,7 @@ export function SidePanel(props: SidePanelProps) {
             {props.line && <p className={styles.line}>{props.line}</p>}
           </div>
           {props.tools && <div className={styles.tools}>{props.tools}</div>}
-          <button type="button" className={styles.close} aria-label={props.closeLabel ?? "Close"} onClick={close}>
+          <button type="button" className={styles.close} aria-label="Close" onClick={close}>
             <X size={20} aria-hidden />
           </button>
         </div>
