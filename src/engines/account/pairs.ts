@@ -1,6 +1,7 @@
 /** Who stands in two of the shop's lists. */
 import { type KhataParty, knownBy } from "../../shared/khata.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { sumOf } from "../../shared/money.ts";
 
 export interface Pair<A, B> {
   a: A;
@@ -83,3 +84,9 @@ function pairUp<A extends KhataParty, B extends KhataParty>(
   }
   return pairs;
 }
+
+/** What is still owed, and by how many of them. */
+export const duesAmong = oncePerVersion((parties: readonly { due: number }[]) => {
+  const owing = parties.filter(({ due }) => due > 0);
+  return { total: sumOf(owing, ({ due }) => due), count: owing.length };
+});

@@ -6,7 +6,7 @@ import { isPlaceholderPhone, shortPhoneKey } from "../../shared/phones.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { type DukanState, DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
 import { blankParty } from "../../utils/parties/master.ts";
-import { type Filed, type Pair, pairWithOffice, statusWith } from "./pairs.ts";
+import { duesAmong, type Filed, type Pair, pairWithOffice, statusWith } from "./pairs.ts";
 
 /** With the balance of both khatas in `netOutstanding`, `totalReceivable` and `totalAdvance`. */
 export interface Person extends Customer {
@@ -131,10 +131,5 @@ export function idsOnBills(businessId: string): (person: Person) => string[] {
   return (person) => Array.from(idsOf(person)).filter((id) => buyerId(id) === person.id);
 }
 
-const sums = oncePerVersion((people: readonly Person[]) => {
-  const owing = people.filter(({ due }) => due > 0);
-  return { total: roundPaise(owing.reduce((sum, { due }) => sum + due, 0)), count: owing.length };
-});
-
 /** What the shop is still to get, and from how many. What others have paid ahead lowers nobody's due. */
-export const duesOfShop = (businessId: string): { total: number; count: number } => sums(debtors(businessId));
+export const duesOfShop = (businessId: string): { total: number; count: number } => duesAmong(debtors(businessId));

@@ -24,7 +24,7 @@ import {
   type RawMaterialSupplierSummary,
 } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type Supplier, supplierEngine } from "../suppliers/index.ts";
-import { filed, type Pair, pairWithOffice, statusWith } from "./pairs.ts";
+import { duesAmong, filed, type Pair, pairWithOffice, statusWith } from "./pairs.ts";
 import { type OpenKhata, shareOut } from "./share.ts";
 
 /** With the balance of all khatas in `netOutstanding`, `totalPayable` and `totalAdvance`. */
@@ -197,13 +197,9 @@ const present = oncePerVersion((all: readonly Creditor[]) => all.filter(({ statu
 /** Everybody whom the shop buys from, one balance each; who is owed nothing is among them. */
 export const creditors = (businessId: string): readonly Creditor[] => present(suppliersOf(businessId));
 
-const sums = oncePerVersion((all: readonly Creditor[]) => {
-  const owed = all.filter(({ due }) => due > 0);
-  return { total: roundPaise(owed.reduce((sum, { due }) => sum + due, 0)), count: owed.length };
-});
-
 /** What the shop is still to pay, and to how many. */
-export const payablesOfShop = (businessId: string): { total: number; count: number } => sums(creditors(businessId));
+export const payablesOfShop = (businessId: string): { total: number; count: number } =>
+  duesAmong(creditors(businessId));
 
 export interface SupplierPayment {
   amount: number;
