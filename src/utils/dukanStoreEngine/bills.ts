@@ -10,7 +10,7 @@ import { getBusinessProfile } from "../onboardingEngine/profiles.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { nextBillNumber } from "./billNumbers.ts";
 import { correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
-import { businessOf, changeCounter, momentFor, readBooks } from "./books.ts";
+import { businessOf, changeAround, changeCounter, momentFor, readBooks } from "./books.ts";
 import { withCosts } from "./costs.ts";
 import { drawerMark } from "./gallaRules.ts";
 import { type KhataHolder, wholeBalance, withOutsideKhatas } from "./outsideKhata.ts";
@@ -117,9 +117,7 @@ export function softDeleteQuickBill(
   deletedBy = "Owner",
   tenantId?: string,
 ): RecycleBinEntry | undefined {
-  return changeCounter(tenantId, (books) => {
-    const bill = books.bills.find(({ id }) => id === billId);
-    if (!bill) return [books, undefined];
+  return changeAround(tenantId, "bills", billId, (books, bill) => {
     const [after, undone] = isCounterBillCounted(bill) ? uncountBill(books, bill) : [books, bill];
     return binned({ ...after, bills: without(after.bills, bill) }, momentFor(books), {
       originalId: bill.id,
@@ -180,9 +178,7 @@ function changeBill(
   tenantId: string | undefined,
   change: (books: DukanState, bill: QuickBill) => readonly [DukanState, QuickBill],
 ): QuickBill | undefined {
-  return changeCounter(tenantId, (books) => {
-    const bill = books.bills.find(({ id }) => id === billId);
-    if (!bill) return [books, undefined];
+  return changeAround(tenantId, "bills", billId, (books, bill) => {
     const [after, next] = change(books, bill);
     return [{ ...after, bills: replaced(after.bills, bill, next) }, next];
   });

@@ -112,6 +112,20 @@ export const changeCounter = <Result>(tenantId: string | undefined, step: Step<D
     return [after === books ? after : withLateChanges(books, after), result];
   });
 
+type RecordList = "bills" | "customers" | "expenses" | "moneyInEntries" | "udhaarPayments";
+
+/** The same around one record of a list. Nothing changes, and nothing is answered, where it is not there. */
+export const changeAround = <List extends RecordList, Result>(
+  tenantId: string | undefined,
+  list: List,
+  recordId: string,
+  step: (books: DukanState, record: DukanState[List][number]) => readonly [DukanState, Result],
+): Result | undefined =>
+  changeCounter<Result | undefined>(tenantId, (books) => {
+    const record = books[list].find(({ id }) => id === recordId);
+    return record ? step(books, record) : [books, undefined];
+  });
+
 const beforeAll = "1970-01-01T00:00:00.000Z";
 
 /**

@@ -10,7 +10,7 @@ import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPin
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { WAGES_LABEL } from "../payroll/types.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { businessOf, changeCounter, momentFor, readBooks } from "./books.ts";
+import { businessOf, changeAround, changeCounter, momentFor, readBooks } from "./books.ts";
 import { clearedUpTo, drawerMark, moveDrawer, timesInDrawer } from "./gallaRules.ts";
 import { outsideCashAfter } from "./outsideMoney.ts";
 import { binned } from "./recycleBinRules.ts";
@@ -73,9 +73,7 @@ export function addGallaMoneyIn(
 }
 
 export function deleteGallaMoneyIn(entryId: string, tenantId?: string): void {
-  changeCounter(tenantId, (books) => {
-    const entry = books.moneyInEntries.find(({ id }) => id === entryId);
-    if (!entry) return [books, undefined];
+  changeAround(tenantId, "moneyInEntries", entryId, (books, entry) => {
     const after = moveDrawer(books, -entry.amount, entry);
     return [{ ...after, moneyInEntries: without(books.moneyInEntries, entry) }, undefined];
   });
@@ -130,9 +128,7 @@ export function updatePettyExpense(
   updates: PettyExpenseUpdates,
   tenantId?: string,
 ): PettyExpense | undefined {
-  return changeCounter(tenantId, (books) => {
-    const expense = books.expenses.find(({ id }) => id === expenseId);
-    if (!expense) return [books, undefined];
+  return changeAround(tenantId, "expenses", expenseId, (books, expense) => {
     const category = updates.category || expense.category;
     const paymentSource = updates.paymentSource || expense.paymentSource || "GALLAH";
     const next: PettyExpense = {
@@ -156,9 +152,7 @@ export function softDeletePettyExpense(
   tenantId?: string,
   payout?: PettyExpense["payout"],
 ): RecycleBinEntry | undefined {
-  return changeCounter(tenantId, (books) => {
-    const expense = books.expenses.find(({ id }) => id === expenseId);
-    if (!expense) return [books, undefined];
+  return changeAround(tenantId, "expenses", expenseId, (books, expense) => {
     return binned({ ...books, expenses: without(books.expenses, expense) }, momentFor(books), {
       originalId: expense.id,
       originalType: "EXPENSE",

@@ -6,7 +6,7 @@ import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import type { KhataWay } from "../../shared/waysToPay.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { businessOf, changeCounter, changeWithoutTrace, momentFor } from "./books.ts";
+import { businessOf, changeAround, changeCounter, changeWithoutTrace, momentFor } from "./books.ts";
 import { drawerMark, moveDrawer } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import type {
@@ -116,9 +116,7 @@ export function updateUdhaarAccount(
   updates: Partial<Pick<UdhaarAccount, "name" | "phone" | "billItemNote" | "totalUdhaarGiven">>,
   tenantId?: string,
 ): UdhaarAccount | undefined {
-  return changeCounter(tenantId, (books) => {
-    const account = books.customers.find(({ id }) => id === customerId);
-    if (!account) return [books, undefined];
+  return changeAround(tenantId, "customers", customerId, (books, account) => {
     // A corrected total moves the due by the difference: what was paid at the bills never was part of it.
     const given = Math.max(0, parseAmount(updates.totalUdhaarGiven ?? account.totalUdhaarGiven));
     const difference = roundPaise(given - account.totalUdhaarGiven);
@@ -137,9 +135,7 @@ export function softDeleteUdhaarAccount(
   deletedBy = "Owner",
   tenantId?: string,
 ): RecycleBinEntry | undefined {
-  return changeCounter(tenantId, (books) => {
-    const account = books.customers.find(({ id }) => id === customerId);
-    if (!account) return [books, undefined];
+  return changeAround(tenantId, "customers", customerId, (books, account) => {
     return binned({ ...books, customers: without(books.customers, account) }, momentFor(books), {
       originalId: account.id,
       originalType: "UDHAAR_DEBIT",
@@ -164,9 +160,7 @@ export function collectUdhaarPayment(
 ): UdhaarPayment | undefined {
   const amountPaid = parseAmount(amount);
   if (amountPaid <= 0) return undefined;
-  const payment = changeCounter<UdhaarPayment | undefined>(tenantId, (books) => {
-    const account = books.customers.find(({ id }) => id === customerId);
-    if (!account) return [books, undefined];
+  const payment = changeAround(tenantId, "customers", customerId, (books, account) => {
     const next = { ...moved(account, { due: -amountPaid, paid: amountPaid }), lastBillDate: "Paid Today" };
     const paidAt = dateIso || momentFor(books);
     const collected: UdhaarPayment = {
@@ -213,9 +207,7 @@ export function updateUdhaarPayment(
   updates: Partial<Pick<UdhaarPayment, "amountPaid" | "paymentMode" | "note">>,
   tenantId?: string,
 ): UdhaarPayment | undefined {
-  const corrected = changeCounter<UdhaarPayment | undefined>(tenantId, (books) => {
-    const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
-    if (!payment) return [books, undefined];
+  const corrected = changeAround(tenantId, "udhaarPayments", paymentId, (books, payment) => {
     const paymentMode = updates.paymentMode || payment.paymentMode;
     const note = updates.note?.trim() ?? payment.note;
     const corrected: UdhaarPayment = {
@@ -239,9 +231,7 @@ export function softDeleteUdhaarPayment(
   deletedBy = "Owner",
   tenantId?: string,
 ): RecycleBinEntry | undefined {
-  const entry = changeCounter<RecycleBinEntry | undefined>(tenantId, (books) => {
-    const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
-    if (!payment) return [books, undefined];
+  const entry = changeAround(tenantId, "udhaarPayments", paymentId, (books, payment) => {
     const drawn = moveDrawer(books, -cashOf(payment), payment);
     const [after] = moveByPayment(drawn, payment, -payment.amountPaid);
     return binned({ ...after, udhaarPayments: without(books.udhaarPayments, payment) }, momentFor(books), {
