@@ -1,9 +1,9 @@
 /** What a guest may know. Every answer to a guest's page is put together from the fields named here. */
 
 import { createHash } from "node:crypto";
+import { only } from "../../shared/given.ts";
 import { listOf } from "../../shared/lists.ts";
 import { categoryKey, DEFAULT_MENU_CATEGORIES, distinctNames } from "../../utils/restaurantOmniEngine/menuWords.ts";
-import { only } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";
 import type {
   MenuDish,

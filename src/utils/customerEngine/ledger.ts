@@ -1,6 +1,7 @@
 /** The customers' khata: a debit is what a customer comes to owe, a credit what is paid or let off. */
 
 import { nowIso } from "../../shared/clock.ts";
+import { withoutBlanks } from "../../shared/given.ts";
 import { drawnNumber, newId } from "../../shared/ids.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
@@ -36,7 +37,7 @@ export function postCustomerLedgerEntry(businessId: string, posting: CustomerLed
     description: "",
     createdByUserId: "usr_pos_operator_01",
     createdByUserName: "POS Operator",
-    ...given(posting),
+    ...withoutBlanks(posting),
     debit: posting.debit,
     credit: posting.credit,
     businessId,
@@ -49,9 +50,6 @@ export function postCustomerLedgerEntry(businessId: string, posting: CustomerLed
   register.post(businessId, [entry]);
   return entry;
 }
-
-const given = <T extends object>(posting: T): Partial<T> =>
-  Object.fromEntries(Object.entries(posting).filter(([, value]) => value !== undefined)) as Partial<T>;
 
 /** "ADJ-481920", which no other entry of this customer has. */
 function reference(customer: Customer, prefix: "OPEN-" | "ADJ-"): string {

@@ -1,5 +1,6 @@
 /** What a customer takes along of his data, made when he asks for it and stored nowhere. Tickets and grievances are not in it. */
 import { nowIso } from "../../shared/clock.ts";
+import { only } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { logChange } from "../legal/auditLog.ts";
 import { ConsentEngine, type ConsentRecord } from "../legal/consents.ts";
@@ -10,6 +11,9 @@ import { getAddresses } from "./addresses.ts";
 import { getDataRequests } from "./dataRequests.ts";
 import { getNotificationPreferences } from "./preferences.ts";
 import type { AccountStatusRecord, CustomerAddress, NotificationPreference, PrivacyDataRequest } from "./types.ts";
+
+const aboutConsent = only("consentId", "consentType", "policyType", "policyVersion", "status", "acceptedAt", "source");
+const aboutRequest = only("requestId", "requestType", "status", "createdAt");
 
 export interface OrderSummary {
   orderId: string;
@@ -36,12 +40,9 @@ export interface CustomerDataExport {
   };
   notificationPreferences: readonly NotificationPreference[];
   savedAddresses: CustomerAddress[];
-  legalConsents: Pick<
-    ConsentRecord,
-    "consentId" | "consentType" | "policyType" | "policyVersion" | "status" | "acceptedAt" | "source"
-  >[];
+  legalConsents: ReturnType<typeof aboutConsent<ConsentRecord>>[];
   ordersSummary: { totalOrders: number; orders: OrderSummary[] };
-  privacyRequests: Pick<PrivacyDataRequest, "requestId" | "requestType" | "status" | "createdAt">[];
+  privacyRequests: ReturnType<typeof aboutRequest<PrivacyDataRequest>>[];
   securityNotice: string;
 }
 
@@ -86,24 +87,9 @@ export function generateCustomerDataExport(
     },
     notificationPreferences: getNotificationPreferences(customerId).preferences,
     savedAddresses,
-    legalConsents: ConsentEngine.getConsentsByUser(customerId).map(
-      ({ consentId, consentType, policyType, policyVersion, status, acceptedAt, source }) => ({
-        consentId,
-        consentType,
-        policyType,
-        policyVersion,
-        status,
-        acceptedAt,
-        source,
-      }),
-    ),
+    legalConsents: ConsentEngine.getConsentsByUser(customerId).map(aboutConsent),
     ordersSummary: { totalOrders: orders.length, orders },
-    privacyRequests: getDataRequests(customerId).map(({ requestId, requestType, status, createdAt }) => ({
-      requestId,
-      requestType,
-      status,
-      createdAt,
-    })),
+    privacyRequests: getDataRequests(customerId).map(aboutRequest),
     securityNotice:
       "This export contains your personal data as processed by Tolvenu OS. Sensitive authentication tokens, passwords, raw payment gateway secrets, and other tenants data have been strictly excluded in compliance with statutory privacy regulations.",
   };

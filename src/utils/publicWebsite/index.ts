@@ -4,6 +4,7 @@
  */
 import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
+import { only } from "../../shared/given.ts";
 import { withNewest } from "../../shared/recentList.ts";
 import { LegalPolicyEngine } from "../legal/policies.ts";
 import type { LegalPolicy } from "../legal/policyTypes.ts";
@@ -59,18 +60,18 @@ export interface AppDownloadEvent {
 export type AppCorrection = Partial<Pick<PublicApp, "appName" | "description" | "webUrl" | "androidUrl" | "iosUrl">>;
 
 /** What everybody may know of a document before he opens it. */
-export type PublicLegalPolicy = Pick<
-  LegalPolicy,
-  | "policyType"
-  | "title"
-  | "version"
-  | "versionNumber"
-  | "status"
-  | "effectiveDate"
-  | "lastUpdatedAt"
-  | "slug"
-  | "summary"
->;
+const aboutPolicy = only(
+  "policyType",
+  "title",
+  "version",
+  "versionNumber",
+  "status",
+  "effectiveDate",
+  "lastUpdatedAt",
+  "slug",
+  "summary",
+);
+export type PublicLegalPolicy = ReturnType<typeof aboutPolicy<LegalPolicy>>;
 
 const maxDownloadEvents = 500;
 
@@ -145,17 +146,7 @@ function getAllPagesSEO() {
 }
 
 function getPublicLegalPolicies(): PublicLegalPolicy[] {
-  return LegalPolicyEngine.getPolicies({ status: "PUBLISHED" }).map((policy) => ({
-    policyType: policy.policyType,
-    title: policy.title,
-    version: policy.version,
-    versionNumber: policy.versionNumber,
-    status: policy.status,
-    effectiveDate: policy.effectiveDate,
-    lastUpdatedAt: policy.lastUpdatedAt,
-    slug: policy.slug,
-    summary: policy.summary,
-  }));
+  return LegalPolicyEngine.getPolicies({ status: "PUBLISHED" }).map(aboutPolicy);
 }
 
 // Apps

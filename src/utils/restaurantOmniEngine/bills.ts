@@ -1,7 +1,7 @@
 /** Printing a table's bill and settling it, whole or guest by guest. The one place where restaurant bills are made. */
 
 import { CREDIT_NEEDS_ACCOUNT } from "../../shared/bill.ts";
-import { trimmed, wholeRupees } from "../../shared/given.ts";
+import { trimmed, wholeRupees, withoutBlanks } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
@@ -11,7 +11,6 @@ import { logSettledBillActivity } from "./activity.ts";
 import { paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
-import { withoutBlanks } from "./merge/records.ts";
 import { isStanding, takeFromParts } from "./merge/takes.ts";
 import { platformOrderLabel } from "./paidBy.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";

@@ -1,7 +1,7 @@
 /** Recorded bills: corrected, approved, voided, deleted. The khata follows from what the bill says afterwards. */
 
 import { CREDIT_NEEDS_ACCOUNT } from "../../shared/bill.ts";
-import { trimmed } from "../../shared/given.ts";
+import { trimmed, withoutBlanks } from "../../shared/given.ts";
 import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
@@ -11,7 +11,6 @@ import { changeRestaurant, type RestaurantDraft } from "./books.ts";
 import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import { own } from "./merge/marks.ts";
-import { withoutBlanks } from "./merge/records.ts";
 import type { BillEditUpdates } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
 import { pushServerImmediate } from "./sync.ts";

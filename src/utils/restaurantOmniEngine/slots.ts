@@ -1,10 +1,11 @@
 /** Steps that the operations on tables share: find the slot, change its order, write it back. */
 
+import { withoutBlanks } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import type { RestaurantDraft } from "./books.ts";
 import { isSameLine } from "./lines.ts";
-import { isSame, withoutBlanks } from "./merge/records.ts";
+import { isSame } from "./merge/records.ts";
 import { bookingOf, freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
 import { ticketOfPart } from "./merge/takes.ts";
 import type { OrderPart, OrderTake, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";

@@ -1,7 +1,8 @@
 /** The shop's header and marks: each field by itself, the later change wins. */
+
+import { withoutBlanks } from "../../../shared/given.ts";
 import { later } from "../../../shared/stamps.ts";
 import type { RestaurantMeta } from "../types.ts";
-import { withoutBlanks } from "./records.ts";
 
 type Field = Exclude<keyof RestaurantMeta, "changedAt">;
 

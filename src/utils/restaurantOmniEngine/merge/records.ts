@@ -12,16 +12,6 @@ export function splitKey(key: string): { list: string; id: string } {
 export const idsIn = (keys: readonly string[], list: string): string[] =>
   keys.filter((key) => key.startsWith(`${list}/`)).map((key) => key.slice(list.length + 1));
 
-/** No field stands there with nothing in it. */
-export const withoutBlanks = <T extends object>(record: T): T =>
-  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
-
-/** These fields of a record, where it has them. */
-export const only =
-  <Field extends string>(...fields: Field[]) =>
-  <T extends { [F in Field]?: unknown }>(record: T): Pick<T, Field> =>
-    withoutBlanks(Object.fromEntries(fields.map((field) => [field, record[field]])) as Pick<T, Field>);
-
 /** The stored and the arriving form of one record, and the one that holds. */
 export type JoinRecord<T> = (stored: T, arrived: T) => T;
 

@@ -2,6 +2,8 @@
  * What travels: of every list only the records that changed, photos only when they did, and nothing that the other
  * side works out by itself. The same form goes up with a push and down with an answer.
  */
+
+import { only } from "../../../shared/given.ts";
 import { groupedBy, listOf } from "../../../shared/lists.ts";
 import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../types.ts";
 import { categoryFields, counterNames, type RecordList, recordLists } from "./listRules.ts";
@@ -9,7 +11,7 @@ import { withoutApart } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
 import { type MirrorName, mirrorOf, mirrors } from "./mirrors.ts";
-import { findById, idsIn, only, prepareLookups, type Rec, splitKey } from "./records.ts";
+import { findById, idsIn, prepareLookups, type Rec, splitKey } from "./records.ts";
 
 export interface Message {
   changes: Partial<RestaurantOmniState>;
