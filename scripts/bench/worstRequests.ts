@@ -6,6 +6,7 @@ import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { Worker } from "node:worker_threads";
 import { type Figure, ms } from "./support/figures.ts";
+import { signUp } from "./support/system.ts";
 
 const books = "/api/tenants/omni-sync";
 const many = <T>(count: number, make: (number: number) => T): T[] => Array.from({ length: count }, (_, at) => make(at));
@@ -53,7 +54,7 @@ export default async function measure(): Promise<Figure[]> {
     return (await once(other, "message"))[0];
   };
   try {
-    const token = await signUp(url);
+    const { token } = await signUp(url, "Sharma", "Restaurant / Cafe");
     const figures: Figure[] = [];
     for (const [what, path, body] of requests) {
       const sent = body && JSON.stringify(body);
@@ -77,14 +78,4 @@ export default async function measure(): Promise<Figure[]> {
     await once(server, "exit");
     rmSync(folder, { recursive: true, force: true });
   }
-}
-
-async function signUp(url: string): Promise<string> {
-  const owner = { ownerName: "Asha Sharma", phone: "9811100000", email: "asha@example.in", password: "secret123" };
-  const answer = await fetch(`${url}/api/auth/signup`, {
-    method: "POST",
-    headers: { "Content-Type": "application/json" },
-    body: JSON.stringify({ shopName: "Sharma", ...owner, city: "Indore", businessCategory: "Restaurant / Cafe" }),
-  });
-  return ((await answer.json()) as { token: string }).token;
 }

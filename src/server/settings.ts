@@ -5,6 +5,11 @@
 
 const read = (name: string): string => process.env[name]?.trim() ?? "";
 const firstOf = (...names: string[]): string => names.map(read).find((value) => value !== "") ?? "";
+const listIn = (name: string): string[] =>
+  read(name)
+    .split(",")
+    .map((each) => each.trim())
+    .filter(Boolean);
 
 /** Secrets that only this server needs to know; a first start may draw them at random and must keep them. */
 export const secretsToDraw = ["OTP_SECRET", "VORNAXA_MASTER_SECRET", "MOCK_PAYMENT_SECRET"] as const;
@@ -19,25 +24,16 @@ export const settings = {
   },
   /** Addresses and networks of reverse proxies whose `x-forwarded-for` is believed. */
   get trustedProxies() {
-    return read("TRUSTED_PROXIES")
-      .split(",")
-      .map((address) => address.trim())
-      .filter(Boolean);
+    return listIn("TRUSTED_PROXIES");
   },
   /** Receipt printers outside private networks that shops may print on: addresses or names. */
   get printerHosts() {
-    return read("PRINTER_HOSTS")
-      .split(",")
-      .map((host) => host.trim().toLowerCase())
-      .filter(Boolean);
+    return listIn("PRINTER_HOSTS").map((host) => host.toLowerCase());
   },
 
   /** Who is asked for the DNS records of shops' domains, such as `192.0.2.1` or `127.0.0.1:5353`; the system's own otherwise. */
   get dnsServers() {
-    return read("DNS_SERVERS")
-      .split(",")
-      .map((address) => address.trim())
-      .filter(Boolean);
+    return listIn("DNS_SERVERS");
   },
 
   /** Where counters find `latest.yml` and the installer: the public address of this server's downloads. */

@@ -8,6 +8,17 @@ import type {
 
 export const billsADay = 300;
 const dayMs = 24 * 3600 * 1000;
+const dish = {
+  category: "Main Course",
+  isVeg: true,
+  supportsHalf: false,
+  fullPrice: 240,
+  fullMakingCost: 90,
+  makingCost: 90,
+  stockQty: 25,
+  isAvailable: true,
+  foodIcon: "🍛",
+};
 const photo = `data:image/jpeg;base64,${"A".repeat(27_000)}`;
 
 export interface RestaurantSize {
@@ -27,17 +38,9 @@ export function booksOfRestaurant(businessId: string, { days, dishes, photos }: 
     bills: numbers.map((number) => billAt(number, timeOf(number))).reverse(),
     kots: numbers.map((number) => ticketAt(number, timeOf(number))),
     menu: Array.from({ length: dishes }, (_, number) => ({
+      ...dish,
       id: `dish_${number}`,
       name: `Dish ${number}`,
-      category: "Main Course",
-      isVeg: true,
-      supportsHalf: false,
-      fullPrice: 240,
-      fullMakingCost: 90,
-      makingCost: 90,
-      stockQty: 25,
-      isAvailable: true,
-      foodIcon: "🍛",
       ...(number < photos && { imageUrl: photo }),
     })),
   };
@@ -114,17 +117,9 @@ export function settlement(number: number, device: string): Partial<RestaurantOm
     kots: [{ ...kot, id: `kot_${id}` }],
     tables: [{ ...table, freedAt: at, updatedAt: at }],
     menu: bill.items.map(({ dishId, qty }) => ({
+      ...dish,
       id: dishId,
       name: dishId,
-      category: "Main Course",
-      isVeg: true,
-      supportsHalf: false,
-      fullPrice: 240,
-      fullMakingCost: 90,
-      makingCost: 90,
-      stockQty: 25,
-      isAvailable: true,
-      foodIcon: "🍛",
       stock: { counted: 1_000_000, countedAt: "2026-01-01T00:00:00.000Z", sold: { [device]: number * qty } },
     })),
   };

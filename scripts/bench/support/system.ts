@@ -28,7 +28,7 @@ export async function withSystem<T>(use: (system: System) => Promise<T>): Promis
   const browsers: BrowserContext[] = [];
   try {
     const shopName = "Sharma Stores";
-    const session = await signUp(server.url, shopName);
+    const session = await signUp(server.url, shopName, "Kirana Store");
     return await use({
       url: server.url,
       shopName,
@@ -56,12 +56,12 @@ interface Session {
   tenant: { id: string };
 }
 
-async function signUp(url: string, shopName: string): Promise<Session> {
+export async function signUp(url: string, shopName: string, businessCategory: string): Promise<Session> {
   const owner = { ownerName: "Asha Sharma", phone: "9811100000", email: "asha@example.in", password: "secret123" };
   const answer = await fetch(`${url}/api/auth/signup`, {
     method: "POST",
     headers: { "Content-Type": "application/json" },
-    body: JSON.stringify({ shopName, ...owner, city: "Indore", businessCategory: "Kirana Store" }),
+    body: JSON.stringify({ shopName, ...owner, city: "Indore", businessCategory }),
   });
   if (!answer.ok) throw new Error(`Sign-up failed: ${await answer.text()}`);
   return (await answer.json()) as Session;
