@@ -9,6 +9,8 @@ let aheadMs = 0;
 export const nowMs = (): number => readClock() + aheadMs;
 export const nowIso = (): string => new Date(nowMs()).toISOString();
 
+export const dayMs = 24 * 60 * 60 * 1000;
+
 /** What this device's own clock says, right or wrong. */
 export const deviceMs = (): number => readClock();
 

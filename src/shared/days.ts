@@ -1,5 +1,5 @@
 /** Business days: the device's own day on the page, India's day wherever the server asks. */
-import { nowMs } from "./clock.ts";
+import { dayMs, nowMs } from "./clock.ts";
 import { oncePerVersions } from "./lists.ts";
 import { isWithin, type Span, spanOfDay } from "./spans.ts";
 
@@ -73,9 +73,7 @@ const lastDay = Date.parse("9999-12-31");
 
 /** The day `count` days after a day (before, when negative). A slip of the finger leads to the last day at most. */
 export const addDays = (day: DayKey, count: number): DayKey =>
-  new Date(Math.min(Date.parse(`${day}T00:00:00Z`) + Math.trunc(count) * 24 * 60 * 60 * 1000, lastDay))
-    .toISOString()
-    .slice(0, 10);
+  new Date(Math.min(Date.parse(`${day}T00:00:00Z`) + Math.trunc(count) * dayMs, lastDay)).toISOString().slice(0, 10);
 
 /** The same day of the month `months` later; the 31st becomes the last day of a shorter month and returns afterwards. */
 export function addMonths(day: DayKey, months: number, anchorDay = Number(day.slice(8, 10))): DayKey {

@@ -1,7 +1,7 @@
 /** One-time codes: six digits, mailed to the address on record, that open one account once. */
 import { randomInt } from "node:crypto";
 import { isDatabaseConfigured } from "../../db/client.ts";
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { countedAddress, deviceOf } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { type CodePurpose, sendVerificationOtpEmail } from "../mail/codeEmail.ts";
@@ -30,7 +30,6 @@ const sendsPerAddress = 30;
 const triesPerCode = 5;
 const wrongPerAddress = 30;
 const wrongPerDay = 50;
-const dayMs = 24 * 60 * 60 * 1000;
 
 export async function sendCode({ body, request }: Call) {
   const isStaffRequest = Boolean(body.staffLoginOnly);

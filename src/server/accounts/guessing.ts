@@ -6,7 +6,7 @@
  * the door also in a network that has none left. So whoever tries from everywhere gets nowhere, and locks nobody out.
  */
 import type { Request } from "express";
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { countedAddress, deviceOf } from "../http/clientAddress.ts";
 import { Refusal, refuse } from "../http/route.ts";
 import { placesFor } from "../turns.ts";
@@ -30,7 +30,6 @@ interface Most {
 const perAddress: Most = { atOnce: 30, aDay: 600 };
 const perDoorAndAddress: Most = { atOnce: 10, aDay: 50 };
 const perDoor: Most = { atOnce: 50, aDay: 100 };
-const dayMs = 24 * 60 * 60_000;
 
 /** The platform's operator has a long password: who tries it from many addresses is slowed down, and locks nobody out. */
 export const operator = "platform-admin";

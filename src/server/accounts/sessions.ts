@@ -1,7 +1,7 @@
 /** One signed-in device: its token, how long it lasts and the person behind it. */
 import type { Request } from "express";
 import { reportOf } from "../../db/failures.ts";
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { countedAddress, deviceOf } from "../http/clientAddress.ts";
 import { noteSignedIn } from "../http/rateLimit.ts";
@@ -9,7 +9,6 @@ import { accessEnded, isWithin, type Reach, type SignedIn } from "./records.ts";
 import { extractBearerToken, generateRawSessionToken, hashSessionToken } from "./secrets.ts";
 import { type Account, accounts, type Place } from "./store.ts";
 
-const dayMs = 24 * 60 * 60 * 1000;
 export const SESSION_DURATION_MS = 90 * dayMs;
 /** A session in use that is older than half its life starts over. */
 const renewBelowMs = 45 * dayMs;

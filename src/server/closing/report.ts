@@ -3,7 +3,7 @@
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { letOthersIn } from "../../db/longWork.ts";
 import { PostgresRepositoryAdapter } from "../../db/repositories/index.ts";
-import { nowIso, nowMs } from "../../shared/clock.ts";
+import { dayMs, nowIso, nowMs } from "../../shared/clock.ts";
 import { addDays, type DayKey } from "../../shared/days.ts";
 import { listOf } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
@@ -27,7 +27,6 @@ import { getIstClock, getIstDateKey, istTimeText } from "./indianTime.ts";
 
 const shops = new PostgresRepositoryAdapter("tenant");
 
-const dayMs = 24 * 60 * 60 * 1000;
 /** Who never empties the drawer is not told what lies in it, once that would mean reading months of books every night. */
 const longestDrawerMs = 60 * dayMs;
 

@@ -1,8 +1,6 @@
 /** The samples in a new shop's feed; the first real reviews from Google take their place. */
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import type { GbpReview } from "../../shared/reviews.ts";
-
-const dayMs = 24 * 60 * 60 * 1000;
 
 export function starterReviews(shopName: string): GbpReview[] {
   const daysAgo = (days: number) => new Date(nowMs() - days * dayMs).toISOString();

@@ -1,4 +1,5 @@
 /** Fills a restaurant's menu from its printed card: a photo, a PDF, a text file or pasted lines. Nothing is stored. */
+import { dayMs } from "../../shared/clock.ts";
 import { isAllowedAgain } from "../accounts/guessing.ts";
 import { wholeBooks } from "../http/body.ts";
 import { type Call, Refusal, type Route, refuse } from "../http/route.ts";
@@ -32,7 +33,6 @@ function itemsIn(text: string) {
 
 /** The model answers on the operator's account. The longest menu has some thirty pages. */
 const scansPerDay = 60;
-const dayMs = 24 * 60 * 60_000;
 
 async function scanCard({ body, tenant, request }: Call) {
   const file = textOf(body.fileBase64);

@@ -1,4 +1,5 @@
 /** The shop's Google reviews: listed, fetched from Google, noted by hand, and answered. */
+import { dayMs } from "../../shared/clock.ts";
 import { isAllowedAgain } from "../accounts/guessing.ts";
 import { firstText } from "../accounts/identifiers.ts";
 import { type Call, created, type Route, refuse, routesOf } from "../http/route.ts";
@@ -38,7 +39,6 @@ async function list({ tenant: { tenantId } }: Call) {
 
 /** Google answers on the operator's account, unless the shop brings a key of its own. */
 const fetchesPerDay = 24;
-const dayMs = 24 * 60 * 60_000;
 
 async function sync({ tenant: { tenantId }, body, request }: Call) {
   const { gbpPlaceId = "" } = await getTenantWhatsAppButtonConfig(tenantId);

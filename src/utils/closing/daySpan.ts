@@ -1,3 +1,4 @@
+import { dayMs } from "../../shared/clock.ts";
 import { type DayKey, indiaOffsetMs, istDayKey, toLocalDateKey } from "../../shared/days.ts";
 
 /** From midnight to midnight, as the stored ISO times say it: `from` belongs to the day, `until` to the next. */
@@ -8,8 +9,6 @@ export interface DaySpan {
   /** Counts only what was written down later on that day. */
   after?: string;
 }
-
-const dayMs = 24 * 60 * 60 * 1000;
 
 /** The server closes days by India's clock, whatever zone it runs in. */
 export function indianDay(day: DayKey): DaySpan {

@@ -1,6 +1,6 @@
 /** Complaints that the law gives a named officer and fifteen days. */
 import { DEFAULT_LEGAL_ENTITY_CONFIG } from "../../config/legalEntity.ts";
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { logChange } from "../legal/auditLog.ts";
@@ -18,8 +18,6 @@ export interface GrievanceUpdates {
   resolutionSummary?: string;
   internalNotes?: string;
 }
-
-const dayMs = 24 * 60 * 60 * 1000;
 
 /** As the customer may see it. */
 const forCustomer = ({ internalNotes: _, ...grievance }: Grievance): Grievance => grievance;

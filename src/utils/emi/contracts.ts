@@ -3,7 +3,7 @@
  * still owed. Nothing here is saved by being read.
  */
 
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { addMonths, type DayKey } from "../../shared/days.ts";
 import { trimmed } from "../../shared/given.ts";
 import { randomBase36 } from "../../shared/ids.ts";
@@ -36,7 +36,6 @@ export interface EmiContractInput {
   notes?: string | undefined;
 }
 
-const dayMs = 86_400_000;
 const standardGraceDays = 3;
 const standardFinePerDay = 50;
 export const longestTenure = 120;
