@@ -5,8 +5,8 @@ import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
+import { withLog } from "../../utils/books/bookSteps.ts";
 import { effectOf, inDateOrder, withBalances } from "../../utils/parties/khata.ts";
-import { withLog } from "../../utils/parties/register.ts";
 
 import { logged, register, totalsOf } from "./supplierBooks.ts";
 import type { Supplier, SupplierActor, SupplierBalance, SupplierLedgerEntry, SupplierLedgerPosting } from "./types.ts";

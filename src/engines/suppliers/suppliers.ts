@@ -6,6 +6,7 @@ import { append, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, sumOf } from "../../shared/money.ts";
 import { isValidMobileNumber, isValidOptionalEmail, isValidOptionalGstin, phoneDigits } from "../../shared/phones.ts";
 import { refused } from "../../shared/refused.ts";
+import { withLog } from "../../utils/books/bookSteps.ts";
 import {
   blankParty,
   cleanDetails,
@@ -17,7 +18,6 @@ import {
   partyMetrics,
   saysOfParty,
 } from "../../utils/parties/master.ts";
-import { withLog } from "../../utils/parties/register.ts";
 import { bookOpeningBalance } from "./ledger.ts";
 import { logged, register, totalsOf } from "./supplierBooks.ts";
 import type {

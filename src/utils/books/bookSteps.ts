@@ -1,3 +1,4 @@
+import { prepend } from "../../shared/lists.ts";
 import type { Book } from "../documents/index.ts";
 
 /** One step of a book: from its present state to the next, and what the caller wants to know of it. */
@@ -23,3 +24,9 @@ function changedFields<State extends object>(before: State, after: State): Parti
   const fields = Object.entries(after).filter(([field, value]) => before[field as keyof State] !== value);
   return Object.fromEntries(fields) as Partial<State>;
 }
+
+/** The state with a line on top of its log. */
+export const withLog = <State extends { auditLogs: readonly Log[] }, Log>(state: State, log: Log): State => ({
+  ...state,
+  auditLogs: prepend(log, state.auditLogs),
+});

@@ -11,6 +11,7 @@ import {
   normalizePhoneNumber,
 } from "../../shared/phones.ts";
 import { refused } from "../../shared/refused.ts";
+import { withLog } from "../books/bookSteps.ts";
 import {
   blankParty,
   cleanDetails,
@@ -22,7 +23,6 @@ import {
   partyMetrics,
   saysOfParty,
 } from "../parties/master.ts";
-import { withLog } from "../parties/register.ts";
 import { logged, register, totalsOf } from "./customerBooks.ts";
 import { postOpeningBalance } from "./ledger.ts";
 import type {

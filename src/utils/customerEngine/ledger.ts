@@ -5,8 +5,8 @@ import { withoutBlanks } from "../../shared/given.ts";
 import { drawnNumber, newId } from "../../shared/ids.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
+import { withLog } from "../books/bookSteps.ts";
 import { effectOf, inDateOrder } from "../parties/khata.ts";
-import { withLog } from "../parties/register.ts";
 
 import { logged, register, totalsOf } from "./customerBooks.ts";
 import type { Customer, CustomerActor, CustomerBalance, CustomerLedgerEntry, CustomerLedgerPosting } from "./types.ts";

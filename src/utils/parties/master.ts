@@ -6,7 +6,8 @@ import { append, replaced } from "../../shared/lists.ts";
 import { parseAmount, sumOf } from "../../shared/money.ts";
 import { nameKey, phoneKey } from "../../shared/phones.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
-import { loggedBy, withLog } from "./register.ts";
+import { withLog } from "../books/bookSteps.ts";
+import { loggedBy } from "./register.ts";
 import type { Party, PartyActor, PartyAuditLog, PartyDetails, PartyGroup, PartyMetrics } from "./types.ts";
 
 /** "CUS-00004" after "CUS-00003"; codes that people made up count where they hold such a number. */

@@ -5,7 +5,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupsOfBusinesses } from "../../shared/listGroups.ts";
-import { append, groupedBy, oncePerVersions, prepend, replaced } from "../../shared/lists.ts";
+import { append, groupedBy, oncePerVersions, replaced } from "../../shared/lists.ts";
 import { defineBackOfficeBook } from "../books/backOfficeBook.ts";
 import { type Step, takeStep } from "../books/bookSteps.ts";
 import type { BookFate } from "../documents/index.ts";
@@ -140,10 +140,4 @@ export const loggedBy = (businessId: string, actor: PartyActor, prefix: string) 
   actorUserId: actor.id,
   actorUserName: actor.name,
   timestamp: nowIso(),
-});
-
-/** The state with a line on top of its log. */
-export const withLog = <State extends { auditLogs: readonly Log[] }, Log>(state: State, log: Log): State => ({
-  ...state,
-  auditLogs: prepend(log, state.auditLogs),
 });

@@ -6,6 +6,7 @@ import { newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { refused } from "../../shared/refused.ts";
+import { withLog } from "../books/bookSteps.ts";
 import { changeCatalog, logged, readCatalog } from "./catalogBook.ts";
 import type {
   Brand,
@@ -71,10 +72,7 @@ export function createCategory(businessId: string, input: CategoryInput, actor: 
       details: `Created product category "${name}".`,
     });
     const categories = prepend(category, catalog.categories);
-    return [
-      { ...catalog, categories, auditLogs: prepend(entry, catalog.auditLogs) },
-      { success: true, category },
-    ];
+    return [withLog({ ...catalog, categories }, entry), { success: true, category }];
   });
 }
 
@@ -98,10 +96,7 @@ export function archiveCategory(businessId: string, categoryId: string, actor: C
     });
     const categories = replaced(catalog.categories, category, archived);
     const message = `Category "${name}" archived safely.`;
-    return [
-      { ...catalog, categories, auditLogs: prepend(entry, catalog.auditLogs) },
-      { success: true, message },
-    ];
+    return [withLog({ ...catalog, categories }, entry), { success: true, message }];
   });
 }
 
@@ -132,9 +127,6 @@ export function createUnit(businessId: string, input: UnitInput, actor: CatalogA
       details: `Created custom unit "${name}" (${code}, Decimal: ${unit.allowDecimal}).`,
     });
     const units = prepend(unit, catalog.units);
-    return [
-      { ...catalog, units, auditLogs: prepend(entry, catalog.auditLogs) },
-      { success: true, unit },
-    ];
+    return [withLog({ ...catalog, units }, entry), { success: true, unit }];
   });
 }

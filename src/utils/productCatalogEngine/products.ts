@@ -6,6 +6,7 @@ import { drawnNumber, newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";
+import { withLog } from "../books/bookSteps.ts";
 import { changeCatalog, logged, readCatalog } from "./catalogBook.ts";
 import { pageOf, taxAt, taxConfigFrom, weightedAverage } from "./productRules.ts";
 import type {
@@ -111,9 +112,8 @@ export function createProduct(businessId: string, input: ProductInput, actor: Ca
       ...catalog,
       products: prepend(product, products),
       categories: counted ? replaced(catalog.categories, category, counted) : catalog.categories,
-      auditLogs: prepend(entry, catalog.auditLogs),
     };
-    return [after, { success: true, product }];
+    return [withLog(after, entry), { success: true, product }];
   });
 }
 
@@ -179,27 +179,14 @@ export function updateProduct(
     const deed = { entityType: "PRODUCT", entityId: productId } as const;
     const selling = `Selling ₹${known.sellingPrice} → ₹${product.sellingPrice}`;
     const mrp = `MRP ₹${known.mrp} → ₹${product.mrp}`;
-    const entries = [
-      logged(businessId, actor, {
-        ...deed,
-        action: "UPDATE",
-        details: `Updated product attributes for "${product.name}".`,
-      }),
-      ...(price
-        ? [
-            logged(businessId, actor, {
-              ...deed,
-              action: "PRICE_CHANGE",
-              details: `Price updated for "${known.name}": ${selling}, ${mrp}.`,
-            }),
-          ]
-        : []),
-    ];
-    const auditLogs = entries.concat(catalog.auditLogs);
-    return [
-      { ...catalog, products: replaced(products, known, product), auditLogs },
-      { success: true, product },
-    ];
+    let after: CatalogState = { ...catalog, products: replaced(products, known, product) };
+    if (price) {
+      const details = `Price updated for "${known.name}": ${selling}, ${mrp}.`;
+      after = withLog(after, logged(businessId, actor, { ...deed, action: "PRICE_CHANGE", details }));
+    }
+    const details = `Updated product attributes for "${product.name}".`;
+    after = withLog(after, logged(businessId, actor, { ...deed, action: "UPDATE", details }));
+    return [after, { success: true, product }];
   });
 }
 
@@ -251,10 +238,7 @@ function setStatus(
     const action = status === "ARCHIVED" ? "ARCHIVE" : "RESTORE";
     const entry = logged(businessId, actor, { entityType: "PRODUCT", entityId: productId, action, details });
     const products = replaced(catalog.products, known, { ...known, status, updatedAt: nowIso() });
-    return [
-      { ...catalog, products, auditLogs: prepend(entry, catalog.auditLogs) },
-      { success: true, message },
-    ];
+    return [withLog({ ...catalog, products }, entry), { success: true, message }];
   });
 }
 
