@@ -9,119 +9,80 @@ import { hashSessionToken } from "../accounts/secrets.ts";
 import { liveMemberships, sessionOf } from "../accounts/sessions.ts";
 import { accounts } from "../accounts/store.ts";
 import { picture } from "../http/body.ts";
-import { type Call, type Route, refuse } from "../http/route.ts";
+import { type Call, type Route, refuse, routesOf } from "../http/route.ts";
 
-const business = "/api/v1/businesses/:id";
+const route = routesOf("/api/v1", "public");
 const sampleGstin = "07AAAAA0000A1Z5";
 const sampleName = "Sharma General Store";
 const largestLogo = 2 * 1024 * 1024;
 
 export const businessRoutes: Route[] = [
-  {
-    method: "GET",
-    path: `${business}/onboarding`,
-    guard: "public",
-    handle: ({ params }) => ({
-      businessId: params.id,
-      onboardingStatus: "IN_PROGRESS",
-      currentStep: 2,
-      completedSteps: [1],
-      lastSavedAt: nowIso(),
-    }),
-  },
-  {
-    method: "PATCH",
-    path: `${business}/onboarding`,
-    guard: "public",
-    handle: ({ params, body }) => {
-      const currentStep = body.currentStep || 2;
-      const message = `Onboarding step ${currentStep} saved successfully.`;
-      return { businessId: params.id, currentStep, message, updatedAt: nowIso() };
-    },
-  },
-  {
-    method: "POST",
-    path: `${business}/onboarding/complete`,
-    guard: "public",
-    handle: ({ params }) => ({
-      businessId: params.id,
-      onboardingStatus: "COMPLETED",
-      alreadyCompleted: false,
-      message: "Onboarding completed successfully. Zero duplicate entities created.",
-      completedAt: nowIso(),
-    }),
-  },
-  {
-    method: "GET",
-    path: `${business}/settings`,
-    guard: "public",
-    handle: ({ params }) => ({
-      businessId: params.id,
+  route("GET /businesses/:id/onboarding", "SERVER_ERROR", ({ params }) => ({
+    businessId: params.id,
+    onboardingStatus: "IN_PROGRESS",
+    currentStep: 2,
+    completedSteps: [1],
+    lastSavedAt: nowIso(),
+  })),
+  route("PATCH /businesses/:id/onboarding", "SERVER_ERROR", ({ params, body }) => {
+    const currentStep = body.currentStep || 2;
+    const message = `Onboarding step ${currentStep} saved successfully.`;
+    return { businessId: params.id, currentStep, message, updatedAt: nowIso() };
+  }),
+  route("POST /businesses/:id/onboarding/complete", "SERVER_ERROR", ({ params }) => ({
+    businessId: params.id,
+    onboardingStatus: "COMPLETED",
+    alreadyCompleted: false,
+    message: "Onboarding completed successfully. Zero duplicate entities created.",
+    completedAt: nowIso(),
+  })),
+  route("GET /businesses/:id/settings", "SERVER_ERROR", ({ params }) => ({
+    businessId: params.id,
+    businessName: sampleName,
+    currency: "INR",
+    timezone: "Asia/Kolkata",
+    financialYear: "APRIL_MARCH",
+    gstin: sampleGstin,
+  })),
+  route("PATCH /businesses/:id/settings", "SERVER_ERROR", ({ params }) => ({
+    businessId: params.id,
+    message: "Business settings updated successfully and recorded in audit log.",
+    updatedAt: nowIso(),
+  })),
+  { ...route("POST /businesses/:id/logo", "SERVER_ERROR", takeLogo), largestBody: picture },
+  route("GET /client/dashboard", "SERVER_ERROR", ({ query }) => ({
+    businessId: query.businessId || "biz_delhi_retail_01",
+    profileSummary: {
       businessName: sampleName,
-      currency: "INR",
-      timezone: "Asia/Kolkata",
-      financialYear: "APRIL_MARCH",
+      legalName: "Sharma General Store Private Limited",
       gstin: sampleGstin,
-    }),
-  },
-  {
-    method: "PATCH",
-    path: `${business}/settings`,
-    guard: "public",
-    handle: ({ params }) => ({
-      businessId: params.id,
-      message: "Business settings updated successfully and recorded in audit log.",
-      updatedAt: nowIso(),
-    }),
-  },
-  {
-    method: "POST",
-    path: `${business}/logo`,
-    guard: "public",
-    largestBody: picture,
-    handle: ({ params, body }) => {
-      if (Number(body.sizeBytes) > largestLogo) {
-        refuse(400, "FILE_VALIDATION_ERROR", "Logo file size exceeds maximum allowed limit of 2.0MB.");
-      }
-      const logoUrl = "data:image/png;base64,placeholder";
-      return { businessId: params.id, logoUrl, message: "Logo uploaded successfully." };
+      completedStepsCount: 13,
+      totalSteps: 13,
+      onboardingPercentage: 100,
     },
-  },
-  {
-    method: "GET",
-    path: "/api/v1/client/dashboard",
-    guard: "public",
-    handle: ({ query }) => ({
-      businessId: query.businessId || "biz_delhi_retail_01",
-      profileSummary: {
-        businessName: sampleName,
-        legalName: "Sharma General Store Private Limited",
-        gstin: sampleGstin,
-        completedStepsCount: 13,
-        totalSteps: 13,
-        onboardingPercentage: 100,
-      },
-    }),
-  },
+  })),
   { method: "POST", path: "/api/v1/client/switch-business", guard: "tenant", handle: switchBusiness },
-  {
-    method: "GET",
-    path: "/api/v1/client/profile",
-    guard: "public",
-    handle: () => ({
-      userProfile: {
-        id: "usr_sample_01",
-        name: "Ramesh Sharma",
-        email: "ramesh@example.in",
-        mobile: "+919800000001",
-        role: "CLIENT_ADMIN",
-        permissions: ["pos:access", "inventory:manage", "reports:view", "settings:edit", "sales.complete"],
-        activeSessionsCount: 2,
-      },
-    }),
-  },
-  { method: "POST", path: "/api/v1/sales/:id/complete", guard: "public", handle: completeSale },
+  route("GET /client/profile", "SERVER_ERROR", () => ({
+    userProfile: {
+      id: "usr_sample_01",
+      name: "Ramesh Sharma",
+      email: "ramesh@example.in",
+      mobile: "+919800000001",
+      role: "CLIENT_ADMIN",
+      permissions: ["pos:access", "inventory:manage", "reports:view", "settings:edit", "sales.complete"],
+      activeSessionsCount: 2,
+    },
+  })),
+  route("POST /sales/:id/complete", "SERVER_ERROR", completeSale),
 ];
+
+function takeLogo({ params, body }: Call) {
+  if (Number(body.sizeBytes) > largestLogo) {
+    refuse(400, "FILE_VALIDATION_ERROR", "Logo file size exceeds maximum allowed limit of 2.0MB.");
+  }
+  const logoUrl = "data:image/png;base64,placeholder";
+  return { businessId: params.id, logoUrl, message: "Logo uploaded successfully." };
+}
 
 /** The same device goes on in another shop of its person; `session` is what the page keeps from now on. */
 async function switchBusiness({ body, request }: Call) {

@@ -15,7 +15,7 @@ import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import { type Deed, recordStaffActivityLog } from "../activity/staffActivity.ts";
 import { wholeBooks } from "../http/body.ts";
 import { isOfLanguage } from "../http/failures.ts";
-import { type Call, type Route, refuse } from "../http/route.ts";
+import { type Call, type Route, refuse, routesOf } from "../http/route.ts";
 import { lookThrough } from "../restaurant/arrivals.ts";
 import { numberApart } from "../restaurant/bookingNumbers.ts";
 import { firstOlder, olderPortion, recentDocument, wholeDocument } from "../restaurant/books/documentText.ts";
@@ -41,22 +41,11 @@ const modules: StaffModuleKey[] = [
   "REPORTS_CLOSING",
 ];
 
+const route = routesOf("/api/tenants", { modules });
+
 export const omniSyncRoutes: Route[] = [
-  {
-    method: "GET",
-    path: "/api/tenants/omni-sync",
-    guard: { modules },
-    handle: pull,
-    failureCode: "SYNC_READ_FAILED",
-  },
-  {
-    method: "POST",
-    path: "/api/tenants/omni-sync",
-    guard: { modules },
-    largestBody: wholeBooks,
-    handle: push,
-    failureCode: "SYNC_WRITE_FAILED",
-  },
+  route("GET /omni-sync", "SYNC_READ_FAILED", pull),
+  { ...route("POST /omni-sync", "SYNC_WRITE_FAILED", push), largestBody: wholeBooks },
 ];
 
 /**
