@@ -5,19 +5,21 @@ import { shopRecords } from "../records/shopRecords.ts";
 
 const guard = { modules: ["INVENTORY_STOCK"] } as const;
 
+export const categoryFields = {
+  name: text(),
+  slug: text(({ name }) =>
+    String(name)
+      .toLowerCase()
+      .replace(/[^a-z0-9]+/g, "-"),
+  ),
+  description: optionalText,
+};
+
 const categories = shopRecords("productCategory", {
   path: "/api/inventory/categories",
   guard,
   answers: ["category", "categories"],
-  fields: {
-    name: text(),
-    slug: text(({ name }) =>
-      String(name)
-        .toLowerCase()
-        .replace(/[^a-z0-9]+/g, "-"),
-    ),
-    description: optionalText,
-  },
+  fields: categoryFields,
   required: [["name"], "Category name is required"],
   first: () => ({ isActive: true }),
 });

@@ -11,7 +11,8 @@ import { shopRecords } from "../records/shopRecords.ts";
 
 const guard = { modules: ["CUSTOMERS_KHATA"] } as const;
 
-const party = {
+/** What is stored of a customer as of a supplier. */
+export const party = {
   name: text(),
   phoneNumber: optionalText,
   email: optionalText,

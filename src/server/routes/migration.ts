@@ -24,6 +24,9 @@ import {
   text,
 } from "../records/fields.ts";
 import { requireRoomFor } from "../restaurant/books/growth.ts";
+import { categoryFields } from "./inventory.ts";
+import { party } from "./khata.ts";
+import { orderFields } from "./pos.ts";
 
 interface Kind {
   model: ModelName;
@@ -62,16 +65,7 @@ const kinds = {
   categories: {
     model: "productCategory",
     needs: ["name"],
-    fields: {
-      name: text(),
-      slug: text(({ name }) =>
-        String(name)
-          .toLowerCase()
-          .replace(/[^a-z0-9]+/g, "-"),
-      ),
-      description: optionalText,
-      isActive,
-    },
+    fields: { ...categoryFields, isActive },
   },
   products: {
     model: "product",
@@ -96,32 +90,14 @@ const kinds = {
     model: "customer",
     needs: ["name"],
     alsoCalled: { phoneNumber: ["phone", "mobile"], currentBalance: ["balance"] },
-    fields: {
-      name: text(),
-      phoneNumber: optionalText,
-      email: optionalText,
-      gstin: optionalText,
-      creditLimit: amount(),
-      currentBalance: amount(),
-      address,
-      isActive,
-    },
+    fields: { ...party, creditLimit: amount(), address, isActive },
   },
   customerKhata: { model: "customerKhataEntry", ...khataEntry("customerId") },
   suppliers: {
     model: "supplier",
     needs: ["name"],
     alsoCalled: { phoneNumber: ["phone"] },
-    fields: {
-      name: text(),
-      companyName: optionalText,
-      phoneNumber: optionalText,
-      email: optionalText,
-      gstin: optionalText,
-      currentBalance: amount(),
-      address,
-      isActive,
-    },
+    fields: { ...party, companyName: optionalText, address, isActive },
   },
   supplierKhata: { model: "supplierKhataEntry", ...khataEntry("supplierId") },
   invoices: {
@@ -152,18 +128,7 @@ const kinds = {
     model: "order",
     needs: ["orderNumber id"],
     alsoCalled: { subtotalAmount: ["totalAmount"] },
-    fields: {
-      orderNumber: text(() => `ORD-${nowMs()}`),
-      customerId: optionalText,
-      status: text("COMPLETED"),
-      orderType: text("POS"),
-      subtotalAmount: amount(),
-      discountAmount: amount(),
-      taxAmount: amount(),
-      totalAmount: amount(),
-      paymentMode: text("CASH"),
-      createdAt: time,
-    },
+    fields: { ...orderFields, orderNumber: text(() => `ORD-${nowMs()}`), status: text("COMPLETED"), createdAt: time },
   },
   retentionPolicies: {
     model: "retentionPolicy",

@@ -16,21 +16,22 @@ import { shopRecords } from "../records/shopRecords.ts";
 const guard = { modules: ["POS_BILLING"] } as const;
 const products = new PostgresRepositoryAdapter("product");
 
+export const orderFields = {
+  orderNumber: text(),
+  customerId: optionalText,
+  orderType: text("POS"),
+  subtotalAmount: amount(),
+  discountAmount: amount(),
+  taxAmount: amount(),
+  totalAmount: amount(),
+  paymentMode: text("CASH"),
+};
+
 const orders = shopRecords("order", {
   path: "/api/pos/orders",
   guard,
   answers: ["order", "orders"],
-  fields: {
-    orderNumber: text(),
-    customerId: optionalText,
-    orderType: text("POS"),
-    subtotalAmount: amount(),
-    discountAmount: amount(),
-    taxAmount: amount(),
-    totalAmount: amount(),
-    paymentMode: text("CASH"),
-    items: list,
-  },
+  fields: { ...orderFields, items: list },
   required: [
     ["orderNumber", "subtotalAmount", "totalAmount"],
     "orderNumber, subtotalAmount, and totalAmount are required",
