@@ -8,6 +8,8 @@ export interface KhataAccount {
   name: string;
   phone: string;
   totalUdhaar: number;
+  /** Paid beyond the due; the next credit uses it first. */
+  advance?: number;
   accountTag?: string;
 }
 
