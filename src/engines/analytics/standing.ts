@@ -1,6 +1,6 @@
 /** How the shop stands now: its customers, what is owed on both sides, and what lies on the shelves. */
 
-import { nowIso } from "../../shared/clock.ts";
+import { dayMs, nowIso } from "../../shared/clock.ts";
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { groupIndian, percentOf, roundPaise, sumOf } from "../../shared/money.ts";
@@ -19,7 +19,6 @@ import { revenueOf } from "./trends.ts";
 
 export type Risk = "LOW" | "MEDIUM" | "HIGH" | "URGENT";
 
-const dayMs = 86_400_000;
 const daysBetween = (from: DayKey, to: DayKey): number => Math.round((Date.parse(to) - Date.parse(from)) / dayMs);
 
 /** The ten with most of something. */

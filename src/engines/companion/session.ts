@@ -1,5 +1,5 @@
 /** The played phone: its key store, who is signed in on it, and its network. All of it ends with the page. */
-import { nowIso, nowMs } from "../../shared/clock.ts";
+import { dayMs, nowIso, nowMs } from "../../shared/clock.ts";
 import { randomBase36 } from "../../shared/ids.ts";
 import { memoryOf } from "../../utils/memory.ts";
 import { MOBILE_DEMO_USER, sampleBusiness, sampleDevice, sampleHardware, sampleNotifications } from "./samples.ts";
@@ -44,8 +44,6 @@ export const MobileSecureStorage = {
     phone.now.keys.clear();
   },
 };
-
-const dayMs = 24 * 60 * 60 * 1000;
 
 const newSession = (sessionId: string, businessId: string, branchId: string, user: MobileUser): MobileSession => ({
   sessionId,

@@ -1,5 +1,5 @@
 /** What the sample business has connected, so that the hub shows something before anybody has. */
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { keyOf, monthlyKeyOf } from "./keys.ts";
 import type {
@@ -13,7 +13,6 @@ const businessId = "biz_delhi_retail_01";
 const owner = { id: "usr_sample_owner", name: "Sample Owner", role: "CLIENT_ADMIN" };
 
 const hourMs = 3_600_000;
-const dayMs = 24 * hourMs;
 const before = (ms: number): string => new Date(nowMs() - ms).toISOString();
 
 export const sampleLogs = (): IntegrationAuditEntry[] =>

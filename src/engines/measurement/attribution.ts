@@ -1,5 +1,5 @@
 /** Which campaign or partner brought a visitor, from the first touch to the last, for as long as the window is open. */
-import { nowIso, nowMs } from "../../shared/clock.ts";
+import { dayMs, nowIso, nowMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { newId } from "../../shared/ids.ts";
 import { Refused } from "../../shared/refused.ts";
@@ -45,7 +45,6 @@ export const ATTRIBUTION_DEFAULT_CONFIG: Readonly<AttributionConfig> = {
   enableCookieStorage: true,
   cookieName: ATTRIBUTION_KEY,
 };
-const dayMs = 86_400_000;
 const inDays = (days: number): string => new Date(nowMs() + days * dayMs).toISOString();
 
 const memory = memoryOf(() => ({

@@ -2,7 +2,7 @@
  * One visitor's decision about cookies. It stands in the browser's store for 180 days, holds in all of its tabs, and is filed
  * with the legal records. Whoever measures anything asks here first and listens for changes.
  */
-import { nowIso, nowMs } from "../../shared/clock.ts";
+import { dayMs, nowIso, nowMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { randomBase36 } from "../../shared/ids.ts";
 import { listeners } from "../../shared/listeners.ts";
@@ -40,7 +40,6 @@ export interface ConsentDecisionOptions {
 export const COOKIE_CONSENT_KEY = "festiqo_cookie_consent_v1";
 export const CONSENT_RECORD_VERSION = "1.0.0";
 export const CONSENT_RETENTION_DAYS = 180;
-const dayMs = 86_400_000;
 
 const nothingOptional = { NECESSARY: true, PREFERENCES: false, ANALYTICS: false, MARKETING: false };
 const blank = (): CookieConsentRecord => ({

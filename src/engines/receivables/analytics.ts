@@ -1,5 +1,5 @@
 /** How well dues come in: of one period, over time, against the period before, and what to expect. */
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
@@ -8,7 +8,7 @@ import { khataOf } from "../account/khata.ts";
 import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { getAgingDistribution } from "./aging.ts";
-import { dayMs, duesOf, isOpen, isStanding } from "./dues.ts";
+import { duesOf, isOpen, isStanding } from "./dues.ts";
 import { isKhataDue, rebuildReceivables } from "./khataDues.ts";
 import { getPreviousPeriodWindow, resolveReceivablesPeriod } from "./periods.ts";
 import type {

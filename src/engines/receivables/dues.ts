@@ -2,7 +2,7 @@
  * What each invoice of a registered customer still brings in. Worked out from sales, payments and reversals whenever
  * somebody asks; only invoices that something happened to are looked at again.
  */
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
 import { oncePerName, oncePerVersion, unlessSame } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
@@ -11,8 +11,6 @@ import { financialEngine, type SaleReversalRecord } from "../../utils/financialE
 import { type CompletedSale, type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { allocations } from "./books.ts";
 import type { AgingBucket, PaymentAllocation, Receivable, ReceivableStatus } from "./types.ts";
-
-export const dayMs = 86_400_000;
 
 interface Known {
   invoice: SalesInvoice;

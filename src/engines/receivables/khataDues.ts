@@ -2,7 +2,7 @@
  * What people owe, whichever khata it stands in: invoices, and credit of the counter. Who has both owes what they come to
  * together, so an advance or a payment in one khata ends a due of the other.
  */
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { groupedBy, oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
@@ -13,7 +13,7 @@ import { findPerson, type Person, peopleOf } from "../account/people.ts";
 import { creditToTakeOver } from "../emi/billPlans.ts";
 import { khataEntryOf } from "../emi/fromKhata.ts";
 import { EmiEngine } from "../emi/register.ts";
-import { aged, dayMs, duesOf, isOpen } from "./dues.ts";
+import { aged, duesOf, isOpen } from "./dues.ts";
 import type { Receivable } from "./types.ts";
 
 /** Where nobody agreed on a day: an udhaar khata is settled when the month is over. */

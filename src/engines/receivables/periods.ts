@@ -1,6 +1,6 @@
 /** The stretches of time over which collections are looked at, in the device's own days. */
-import { nowMs } from "../../shared/clock.ts";
-import { dayMs } from "./dues.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
+
 import type { PeriodWindow, ReceivablesPeriod } from "./types.ts";
 
 export function resolveReceivablesPeriod(

@@ -1,6 +1,6 @@
 /** Customers and suppliers with their trade and balances, and how old the dues are on both sides. */
 
-import { nowMs } from "../../shared/clock.ts";
+import { dayMs, nowMs } from "../../shared/clock.ts";
 import { localDays, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { percentOf, roundPaise, sumOf } from "../../shared/money.ts";
@@ -171,7 +171,6 @@ export function buildReceivablesAgingReport(businessId: string, role = "CLIENT_A
   };
 }
 
-const dayMs = 86_400_000;
 /** Where a purchase names no credit days. */
 const usualCreditDays = 30;
 

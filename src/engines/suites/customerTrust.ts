@@ -1,4 +1,5 @@
 /** What customers settle themselves, and that nobody else's records are within their reach. */
+import { dayMs } from "../../shared/clock.ts";
 import {
   ConsentEngine,
   DataDeletionEngine,
@@ -576,7 +577,6 @@ const complain = (customer: TrustActor, category: string) => {
   const input = { category, subject: "A formal complaint", description: "Support could not settle this." };
   return trust.submitGrievance(customer.id, customer.name, email, input, customer, phone);
 };
-const dayMs = 86_400_000;
 
 const grievances: readonly Try[] = [
   [

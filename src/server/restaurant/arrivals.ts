@@ -5,7 +5,7 @@
 
 import { storableText } from "../../db/storableText.ts";
 import type { Buyer, SoldGoods, SoldLine } from "../../shared/bill.ts";
-import { nowIso, nowMs } from "../../shared/clock.ts";
+import { dayMs, nowIso, nowMs } from "../../shared/clock.ts";
 import { mostMoney, parseAmount } from "../../shared/money.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { isMap } from "../../utils/documents/records.ts";
@@ -73,7 +73,6 @@ export function lookThrough(sent: Books): Arrival {
   return arrival;
 }
 
-const dayMs = 24 * 60 * 60 * 1000;
 /** Clocks are wrong by hours. Whoever is further ahead is taken to mean now. */
 const isAhead = (time: unknown): boolean => typeof time === "string" && time > new Date(nowMs() + dayMs).toISOString();
 /** Of two changes the later one holds. After such a time there is no later one, and nobody could change the record again. */

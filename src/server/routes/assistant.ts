@@ -2,7 +2,7 @@
  * Answers of a model for programs of the shop, and for the developer mode. The page's own assistant works without them.
  * Nothing is stored. Errors stand readable in `error`, which callers show as it is.
  */
-import { nowIso } from "../../shared/clock.ts";
+import { dayMs, nowIso } from "../../shared/clock.ts";
 import { isAllowedAgain } from "../accounts/guessing.ts";
 import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, Reply, type Route, refuse } from "../http/route.ts";
@@ -63,7 +63,6 @@ const analyst = [
 /** A shop's programs may ask as often as its page. */
 const perMinute = 60;
 const perDay = 1000;
-const dayMs = 24 * 60 * minuteMs;
 
 /** Without a text of the model the caller puts the figures into words himself. */
 async function chat({ body, tenant, request }: Call) {

@@ -3,7 +3,6 @@ import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarClock, Download } from "lucide-react";
 import { useState } from "react";
 import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
-import { dayMs } from "../../../engines/receivables/dues.ts";
 import {
   agingNames,
   type CollectionsAnalytics,
@@ -12,7 +11,7 @@ import {
   receivablesEngine,
 } from "../../../engines/receivables/index.ts";
 import { SALES_UPDATED_EVENT } from "../../../engines/sales/index.ts";
-import { nowIso } from "../../../shared/clock.ts";
+import { dayMs, nowIso } from "../../../shared/clock.ts";
 import { toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";

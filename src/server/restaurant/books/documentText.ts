@@ -5,6 +5,7 @@
 
 import { inPortions, stringifyInPieces } from "../../../db/longJson.ts";
 import { letOthersIn } from "../../../db/longWork.ts";
+import { dayMs } from "../../../shared/clock.ts";
 import { istDayKey } from "../../../shared/days.ts";
 import { listOf } from "../../../shared/lists.ts";
 import { showKhata } from "../../../utils/restaurantOmniEngine/merge/figures.ts";
@@ -19,7 +20,6 @@ import type { Head, Span } from "./types.ts";
 
 const growing: readonly string[] = recordLists.filter((list) => listRules[list].size === "by month");
 const longLists = [...growing, "khataEntries", "khataCustomers"];
-const dayMs = 24 * 3_600_000;
 
 export type View = (books: Books) => Books;
 
