@@ -13,13 +13,17 @@ export interface ServedPage {
   stop(): Promise<void>;
 }
 
-/** A page whose script is a file of this folder; `startAnew` opens it once more, with what it has stored. */
+/**
+ * A page whose script is a file of this folder; `startAnew` opens it once more, with what it has stored. Without styles a
+ * figure tells what the script takes.
+ */
 export async function withPage<T>(
   file: string,
   use: (page: Page, startAnew: () => Promise<unknown>) => Promise<T>,
+  { isStyled = false } = {},
 ): Promise<T> {
   const folder = mkdtempSync(join(tmpdir(), "bench-"));
-  const served = await servePage(fileURLToPath(new URL(file, import.meta.url)));
+  const served = await servePage(fileURLToPath(new URL(file, import.meta.url)), isStyled);
   const browser = await openBrowser(folder);
   try {
     const page = await browser.newPage();
@@ -58,13 +62,13 @@ async function filesOf(file: string): Promise<[page: Rolldown.OutputChunk, ...ot
 export const bundlePage = async (file: string): Promise<string> => (await filesOf(file))[0].code;
 
 /** Serves the bundled file as the script of an empty page. */
-export async function servePage(file: string): Promise<ServedPage> {
+export async function servePage(file: string, isStyled = false): Promise<ServedPage> {
   const [page, ...others] = await filesOf(file);
   const files = new Map<string, string | Uint8Array>([["/page.js", page.code]]);
   for (const { fileName, source } of others) files.set(`/${fileName}`, source);
   const isStyle = (name: string) => name.endsWith(".css");
   const styles = others
-    .filter(({ fileName }) => isStyle(fileName))
+    .filter(({ fileName }) => isStyled && isStyle(fileName))
     .map(({ fileName }) => `<link rel="stylesheet" href="/${fileName}">`);
   const script = 'import "/page.js"; window.hasStarted = true;';
   const start = `<!doctype html><title>Shop</title>${styles.join("")}<script type="module">${script}</script>`;
