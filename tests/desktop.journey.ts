@@ -119,6 +119,7 @@ test("a shop's first day on its PC, and the next morning on which another progra
   execFileSync(process.execPath, second, { env: { ...process.env, XDG_CONFIG_HOME: appDataFolder }, timeout: 60_000 });
   const counter = page.url();
   await page.evaluate("location.href = 'http://example.invalid/offer'; undefined");
+  await expect.poll(() => openedOutside).toEqual(["http://example.invalid/offer"]);
   await page.evaluate("open('https://example.invalid/help'); open('mailto:a@example.invalid'); undefined");
   await expect.poll(() => openedOutside).toEqual(["http://example.invalid/offer", "https://example.invalid/help"]);
   expect(page.url()).toBe(counter);
