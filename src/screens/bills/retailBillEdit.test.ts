@@ -2,7 +2,12 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { buildSalesReport } from "../../engines/reports/index.ts";
 import { setClock } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { DukanStoreEngine as counter, type NewQuickBill, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import {
+  DukanStoreEngine as counter,
+  type NewQuickBill,
+  type QuickBill,
+  type QuickBillItem,
+} from "../../utils/dukanStoreEngine/index.ts";
 import { retailPreview as preview, type RetailDraft, retailDraft, withPicked } from "./retailBillEdit.ts";
 
 const retailPreview = (bill: QuickBill, draft: RetailDraft) => preview(bill, draft, () => ({ gstRate: 12 }));
@@ -104,6 +109,35 @@ test("what comes onto a GST bill carries its own tax, and what that bill has sol
   const dearer = withPicked(taxed.items, { ...line!, price: 120 });
   expect(after(taxed, { items: dearer })).toMatchObject({ gstTotal: 11, grandTotal: 231 });
   expect(after(sell(1), { isGstBill: true }).grandTotal).toBe(112);
+});
+
+test("a bill whose lines name no tax rate goes on at the one that it was charged", () => {
+  const item = (id: string, price: number): QuickBillItem => ({ id, name: id, price, quantity: 1 });
+  const after = (bill: QuickBill, items: readonly QuickBillItem[], more: Partial<RetailDraft> = {}) =>
+    retailPreview(bill, { ...retailDraft(bill), items, ...more }).after;
+  const old = sell(1, {
+    items: [item("rice", 99.5)],
+    isGstBill: true,
+    subTotal: 99.5,
+    gstTotal: 17.91,
+    grandTotal: 117.41,
+  });
+  const two = [{ ...old.items[0]!, quantity: 2 }];
+  expect(after(old, old.items, { customerName: "Suresh" })).toMatchObject({ gstTotal: 17.91, grandTotal: 117.41 });
+  expect(after(old, two)).toMatchObject({ gstTotal: 35.82, grandTotal: 234.82, items: [{ gstRate: 18 }] });
+  expect(after(old, old.items, { discount: "9.5" })).toMatchObject({ gstTotal: 16.2, grandTotal: 106.2 });
+  // What comes onto it has a rate of its own, also after the first correction.
+  const more = edit(old, { items: withPicked(old.items, item("oil", 100)) });
+  expect(more).toMatchObject({ gstTotal: 29.91, grandTotal: 229.41 });
+  expect(after(more, [...two, item("oil", 100)])).toMatchObject({ gstTotal: 47.82 });
+
+  const inPrice = { isGstBill: true, isTaxInPrice: true, subTotal: 84.75, gstTotal: 15.25, grandTotal: 100 };
+  const marked = sell(1, { ...inPrice, items: [item("rice", 100)] });
+  expect(after(marked, [item("rice", 1000)])).toMatchObject({ gstTotal: 152.54, grandTotal: 1000 });
+  // Soap at 18 % and rice at 5 %: nobody knows which of them bore what.
+  const mixed = { isGstBill: true, subTotal: 200, gstTotal: 23, grandTotal: 223 };
+  const both = sell(1, { ...mixed, items: [item("rice", 100), item("soap", 100)] });
+  expect(after(both, [item("rice", 100)])).toMatchObject({ gstTotal: 11.5, grandTotal: 111.5 });
 });
 
 test("a bill without lines and credit that nobody owes are refused", () => {

@@ -1,6 +1,6 @@
 /** What a bill comes to and how it was paid. */
 import { type Buyer, billTotals, COUNTERS, type PaymentParts, roundOffOf, splitPayment } from "../../shared/bill.ts";
-import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
+import { parseAmount, roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import type { QuickBill, QuickBillItem, QuickBillUpdates } from "./types.ts";
 
 /** A voided bill counts nowhere: not in the day, the drawer, the stock or the khata. */
@@ -50,17 +50,34 @@ export function correctionsOf(bill: QuickBill): (typeof COUNTERS)["toTheRupee" |
 }
 
 /**
+ * Lines with the rate that the bill charged for what it has sold. Very old bills name none: there it is the roundest one
+ * that comes to the bill's own tax, for goods of several rates their average.
+ */
+export function atChargedRate(bill: QuickBill, lines = bill.items ?? []): readonly QuickBillItem[] {
+  const { items: sold = [], discountAmount: discount = 0, subTotal, gstTotal, isTaxInPrice: isInPrice = false } = bill;
+  const isNamed = ({ gstRate }: QuickBillItem) => parseAmount(gstRate) > 0;
+  const taxable = subTotal - discount;
+  if (!(gstTotal > 0 && taxable > 0) || sold.some(isNamed)) return lines;
+  const comesToIt = (slabPercent: number) =>
+    billTotals(sold, { discount, gst: { slabPercent, isInPrice } }, correctionsOf(bill)).gstTotal === gstTotal;
+  const average = (gstTotal / taxable) * 100;
+  const gstRate = [0, 1, 2, 3].map((decimals) => roundHalfUp(average, decimals)).find(comesToIt) ?? average;
+  return lines.map((line) => (isNamed(line) || !sold.some(({ id }) => id === line.id) ? line : { ...line, gstRate }));
+}
+
+/**
  * The bill as corrected. Totals are worked out anew only when something that makes them has changed,
  * and the payment only when the total or the payment has: a corrected name never costs the customer a paisa.
  */
 export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: string): QuickBill {
-  const items = updates.items ?? bill.items ?? [];
+  const lines = updates.items ?? bill.items ?? [];
   const isGstBill = updates.isGstBill ?? bill.isGstBill;
   const discountAmount = Math.max(0, parseAmount(updates.discountAmount ?? bill.discountAmount));
   const isSameSale =
     isGstBill === bill.isGstBill &&
     discountAmount === Math.max(0, parseAmount(bill.discountAmount)) &&
-    hasSameValue(items, bill.items);
+    hasSameValue(lines, bill.items);
+  const items = isSameSale || !isGstBill ? lines : atChargedRate(bill, lines);
   const gst = isGstBill ? { isInPrice: !!bill.isTaxInPrice } : undefined;
   const made = isSameSale ? undefined : billTotals(items, { discount: discountAmount, gst }, correctionsOf(bill));
   const totals = made

@@ -156,6 +156,19 @@ describe("an edited bill", () => {
     ]);
   });
 
+  it("goes on at the rate of the whole bill where its lines name none, and so do the books", () => {
+    const lines = old.items.map(({ gstRate: _, ...line }) => line);
+    const sold = { ...old, items: lines, gstTotal: 108.9, grandTotal: 713.9 };
+    const draft = withCount(editing(emptyFastDraft(true), sold, items, 5), "tea", () => 2);
+    const result = billOf(draft);
+    const corrected = correctedBill(sold, "bill" in result ? correctionOf(result.bill) : {}, sold.createdAt);
+    // 710 at 18 %
+    for (const { gstTotal, grandTotal } of [totalsOf(draft), corrected])
+      expect([gstTotal, grandTotal]).toEqual([127.8, 837.8]);
+    const renamed = { ...editing(emptyFastDraft(true), sold, items, 5), customerName: "Sunita" };
+    expect(billOf(renamed)).toMatchObject({ bill: { items: lines, gstTotal: 108.9, grandTotal: 713.9 } });
+  });
+
   it("leaves batch, IMEI and cost on every line, also when one more of the same thing comes onto the bill", () => {
     const strip = { ...old.items[0]!, id: "ghee", name: "Old name", cost: 300, industryData: { batchNo: "B-1" } };
     const batches = [

@@ -13,7 +13,7 @@ import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
 import { piecesOf, roundQuantity } from "../../../shared/units.ts";
 import { countOf } from "../../../shared/words.ts";
-import { correctionsOf, inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
+import { atChargedRate, correctionsOf, inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type {
   BillPaymentMode,
   NewQuickBill,
@@ -213,7 +213,7 @@ function countsOf(bill: QuickBill): Record<string, number> {
  */
 export function soldLines(bill: QuickBill | undefined): ReadonlyMap<string, QuickBillItem> {
   const lines = new Map<string, QuickBillItem>();
-  for (const [at, line] of (bill?.items ?? []).entries())
+  for (const [at, line] of (bill ? atChargedRate(bill) : []).entries())
     lines.set(line.detail || lines.has(line.id) ? `${line.id}/${at}` : line.id, line);
   return lines;
 }
