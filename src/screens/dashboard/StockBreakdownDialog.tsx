@@ -36,7 +36,7 @@ export function StockBreakdownDialog(props: StockBreakdownDialogProps) {
           KitchenInventoryEngine.getState(businessId).materials,
           RestaurantOmniEngine.getState(businessId).menu,
         )
-      : shopStockRows(DukanStoreEngine.getStockItemsForIndustry(profile, businessId)),
+      : shopStockRows(businessId, DukanStoreEngine.getStockItemsForIndustry(profile, businessId)),
   );
 
   const inStock = rows.filter(({ status }) => status === "IN_STOCK");

@@ -1,7 +1,7 @@
 /** Everything that a shop or a kitchen has on its shelves, as one list. */
 import type { RawMaterial } from "../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import { nameOfMaterial } from "../../engines/rawMaterials/kitchenStockRules.ts";
-import { isStocked, piecesOf, type StockState, stockStateOf } from "../../ui/shop/stockHealth.ts";
+import { piecesOf, type StockState, stateOnShelf, stockStateOf } from "../../ui/shop/stockHealth.ts";
 import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { hasPlateCount, type MenuDish } from "../../utils/restaurantOmniEngine/index.ts";
 
@@ -17,16 +17,17 @@ export interface StockBreakdownRow {
 
 const lowPlates = 5;
 
-export const shopStockRows = (items: readonly StockItem[]): StockBreakdownRow[] =>
-  items.filter(isStocked).map((item) => {
-    const pieces = piecesOf(item);
+export const shopStockRows = (businessId: string, items: readonly StockItem[]): StockBreakdownRow[] =>
+  items.flatMap((item) => {
+    const status = stateOnShelf(businessId, item);
+    if (!status) return [];
     return {
       id: `ret_${item.id}`,
       name: item.name,
       category: item.category,
-      qtyDisplay: String(pieces),
+      qtyDisplay: String(piecesOf(item)),
       unit: item.unit,
-      status: stockStateOf(pieces, item.minStockLevel),
+      status,
       targetView: "inventory",
     };
   });

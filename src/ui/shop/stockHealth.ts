@@ -1,6 +1,8 @@
 /** What the counter's shelves hold, and where they run empty. */
+import { oncePerVersion } from "../../shared/lists.ts";
 import { isService } from "../../shared/units.ts";
 import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 
 export interface StockHealth {
   totalItems: number;
@@ -24,8 +26,21 @@ export function stockStateOf(pieces: number, alertAt: number): StockState {
   return pieces <= alertAt ? "LOW_STOCK" : "IN_STOCK";
 }
 
+const archivedAmong = oncePerVersion(
+  (products: readonly Product[]) => new Set(products.filter(({ status }) => status === "ARCHIVED").map(({ id }) => id)),
+);
+
+/** Nothing for work, nor for archived goods once they are gone: nobody buys them again, so they never run low either. */
+export function stateOnShelf(businessId: string, item: StockItem): StockState | undefined {
+  if (!isStocked(item)) return undefined;
+  const pieces = piecesOf(item);
+  const archived = archivedAmong(productCatalogEngine.exportCatalogSnapshot(businessId).products);
+  if (!archived.has(item.productId ?? "")) return stockStateOf(pieces, item.minStockLevel);
+  return pieces > 0 ? "IN_STOCK" : undefined;
+}
+
 /** Of the goods among them. Without a buying rate on any item the value is the one that the summary gives. */
-export function stockHealth(all: readonly StockItem[], summaryValue: number): StockHealth {
+export function stockHealth(businessId: string, all: readonly StockItem[], summaryValue: number): StockHealth {
   const items = all.filter(isStocked);
   let totalAvailableQty = 0;
   let value = 0;
@@ -34,7 +49,8 @@ export function stockHealth(all: readonly StockItem[], summaryValue: number): St
     const pieces = piecesOf(item);
     totalAvailableQty += pieces;
     value += pieces * (item.buyingRate || 0);
-    counts[stockStateOf(pieces, item.minStockLevel)] += 1;
+    const state = stateOnShelf(businessId, item);
+    if (state) counts[state] += 1;
   }
   return {
     totalItems: items.length,

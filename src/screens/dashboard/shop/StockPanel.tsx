@@ -11,7 +11,7 @@ import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
-import { isStocked, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
+import { isStocked, type StockState, stateOnShelf, stockHealth } from "../../../ui/shop/stockHealth.ts";
 import { typedUnit } from "../../../ui/shop/typedUnit.ts";
 import { useOpenShelf } from "../../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
@@ -38,7 +38,7 @@ export function StockPanel({ businessId, hideBuyingRate, onOpen }: StockPanelPro
   const [category, setCategory] = useState("ALL");
   const [cards, setCards] = useState(firstCards);
   const health = useMemo(
-    () => stockHealth(items, DukanStoreEngine.getSummary(businessId).stockValue),
+    () => stockHealth(businessId, items, DukanStoreEngine.getSummary(businessId).stockValue),
     [items, businessId],
   );
   const categories = useMemo(() => ["ALL", ...new Set(items.map((item) => item.category))], [items]);
@@ -107,13 +107,14 @@ interface StockCardProps extends Pick<StockPanelProps, "businessId" | "hideBuyin
 
 function StockCard({ item, businessId, hideBuyingRate }: StockCardProps) {
   const { name, category, unit, availableQty } = item;
+  const state = stateOnShelf(businessId, item);
   return (
     <article className={styles.card}>
       <div className={styles.cardHead}>
         <b title={name} translate="no">
           {name}
         </b>
-        <span>{badges[stockStateOf(availableQty, item.minStockLevel)]}</span>
+        <span>{state ? badges[state] : "Archived"}</span>
       </div>
       <p translate="no">{category}</p>
       <div className={styles.cardFoot}>

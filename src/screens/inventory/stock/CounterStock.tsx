@@ -11,7 +11,7 @@ import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
-import { isStocked, piecesOf, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
+import { isStocked, type StockState, stateOnShelf, stockHealth } from "../../../ui/shop/stockHealth.ts";
 import { typedUnit } from "../../../ui/shop/typedUnit.ts";
 import { useOpenShelf } from "../../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
@@ -35,7 +35,7 @@ export function CounterStock({ businessId }: { businessId: string }) {
     DUKAN_STORE_UPDATED_EVENT,
   );
   const { items } = list.answer;
-  const health = stockHealth(items, 0);
+  const health = stockHealth(businessId, items, 0);
   const [edited, setEdited] = useState<StockItem>();
   return (
     <Directory
@@ -64,7 +64,7 @@ export function CounterStock({ businessId }: { businessId: string }) {
       }}
       label="Counter stock"
       columns={columns(businessId)}
-      rows={found(items, list.criteria)}
+      rows={found(businessId, items, list.criteria)}
       keyOf={({ id }) => id}
       onOpen={setEdited}
       empty={{
@@ -115,17 +115,14 @@ function PackQuestions({ businessId, items }: { businessId: string; items: reado
   );
 }
 
-function found(items: readonly StockItem[], { search, state }: typeof everything): StockItem[] {
+function found(businessId: string, items: readonly StockItem[], { search, state }: typeof everything): StockItem[] {
   const wanted = search.trim().toLowerCase();
   return items.filter(
     (item) =>
       `${item.name} ${item.category} ${item.barcode ?? ""}`.toLowerCase().includes(wanted) &&
-      (state === "ALL" || stateOf(item) === state),
+      (state === "ALL" || stateOnShelf(businessId, item) === state),
   );
 }
-
-const stateOf = (item: StockItem): StockState | undefined =>
-  isStocked(item) ? stockStateOf(piecesOf(item), item.minStockLevel) : undefined;
 
 const columns = (businessId: string): Column<StockItem>[] => [
   {
@@ -150,8 +147,8 @@ const columns = (businessId: string): Column<StockItem>[] => [
     label: "Status",
     phone: "badge",
     cell: (item) => {
-      const state = stateOf(item);
-      const [tone, word] = state ? badges[state] : (["gray", "SERVICE"] as const);
+      const state = stateOnShelf(businessId, item);
+      const [tone, word] = state ? badges[state] : (["gray", isStocked(item) ? "ARCHIVED" : "SERVICE"] as const);
       return <StateBadge tone={tone}>{word}</StateBadge>;
     },
   },
