@@ -237,7 +237,7 @@ function postAll(checked: Checked, request: PurchaseFinalizeRequest): PurchaseCo
     auditLogId: `paud_${nowMs()}_comp`,
     completedAt: made.createdAt,
   };
-  const { isInterState: _, isTaxExempt: _exempt, creditDays: _days, ...amounts } = totals;
+  const { isTaxExempt: _exempt, creditDays: _days, ...amounts } = totals;
   const completed: PurchaseDraft = {
     ...purchase,
     ...amounts,

@@ -192,6 +192,19 @@ test("a shop's state is found where it was written down, and the country is none
   // A supplier without a written state is known by his GSTIN, as far as the shop has one.
   expect(isInter({ gstin: "23ABCDE1234F1Z5" }, "", { gstin: "27ABCDE1234F1Z5" })).toBe(true);
   expect(isInter({}, "", { gstin: "27ABCDE1234F1Z5" })).toBe(false);
+  // People write "MP", and the numbers on the bill know better.
+  const neighbour = { state: "MP", gstin: "23FGHIJ5678K1Z5" };
+  expect(isInter({ gstin: "23ABCDE1234F1Z5" }, "Madhya Pradesh", neighbour)).toBe(false);
+  expect(isInter({ gstin: "23ABCDE1234F1Z5" }, "M.P.", { ...neighbour, state: "Madhya Pradesh" })).toBe(false);
+  expect(isInter({ gstin: "27ABCDE1234F1Z5" }, "MP", neighbour)).toBe(true);
+
+  // A draft that waited is completed as it is taxed by now.
+  const { id } = draft({
+    supplierId: supplierNamed("Gupta", neighbour),
+    items: [{ productId, quantity: 1, unitCost: 100 }],
+  });
+  expect(isInter({ gstin: "23ABCDE1234F1Z5" }, "MP", neighbour)).toBe(false);
+  expect(complete(id)).toMatchObject({ success: true, purchase: { isInterState: false, cgstTotal: 9, igstTotal: 0 } });
 });
 
 test("drafts are refused with a reason, and a refused one takes no number", () => {

@@ -166,14 +166,16 @@ function paidUnder(terms: PurchasePaymentTerms, given: number, grandTotal: numbe
   return roundPaise(Math.min(Math.max(0, given), grandTotal));
 }
 
-/** Where a supplier's state was not written down, two GSTINs say it. Who has none himself counts as a neighbour. */
+/** Two GSTINs say it, however people write their states: "MP". Who has told nothing counts as a neighbour. */
 function isFromOtherState(
   businessId: string,
   { state, gstin }: Pick<PurchaseSupplierSnapshot, "state" | "gstin">,
 ): boolean {
-  const ownGstin = getBusinessProfile(businessId)?.taxSettings?.gstin;
-  const theirs = state?.trim() || (ownGstin && stateOfGstin(gstin));
-  return Boolean(theirs) && theirs!.toLowerCase() !== stateOfBusiness(businessId).trim().toLowerCase();
+  const registered = stateOfGstin(getBusinessProfile(businessId)?.taxSettings?.gstin);
+  const theirs = stateOfGstin(gstin);
+  if (registered && theirs) return registered !== theirs;
+  const written = state?.trim().toLowerCase();
+  return !!written && written !== stateOfBusiness(businessId).toLowerCase();
 }
 
 function stateOfBusiness(businessId: string): string {
