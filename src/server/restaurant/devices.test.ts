@@ -1110,6 +1110,19 @@ test("a bill, a changed price and a new order of dishes travel without the photo
   expect(waiter.receivedBytes).toBeLessThan(400);
 });
 
+test("every photo of a menu arrives that is too large for one message", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  till.engine.addCategory(shop, "Sweets");
+  await restaurant.pass(2_000);
+  till.isOffline = true;
+  const imageUrl = photo.padEnd(600_000, "A");
+  for (const name of ["Kulfi", "Dal", "Naan"]) till.engine.addDish(shop, { name, fullPrice: 60, imageUrl });
+  await calmDown(restaurant);
+  const { menu } = (await restaurant.serverState())!;
+  expect(menu.map((dish) => dish.imageUrl === imageUrl)).toEqual([true, true, true]);
+});
+
 test.each(seeds)(
   "each plate is cooked once and paid once, and the drawer holds what was paid (SEED=%i)",
   async (seed) => {

@@ -11,7 +11,7 @@ import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { deviceSyncOf, loadState } from "./books.ts";
 import { mayWrite } from "./merge/rights.ts";
 import type { DeviceSync } from "./merge/types.ts";
-import { messageOf } from "./merge/wire.ts";
+import { messageOf, recordOf } from "./merge/wire.ts";
 import { offerEverything, type ServerAnswer, takeAnswer, takeOlder } from "./serverAnswers.ts";
 import type { RestaurantOmniState } from "./types.ts";
 import { tellOtherWindows, tellPulled, wasJustPulledElsewhere } from "./windows.ts";
@@ -162,7 +162,7 @@ function isForThisSession(): (key: string) => boolean {
   const isEverything = !user || isAdminRoleCode(user.role);
   const modules = isEverything ? [] : sanitizeAllowedModules(user.allowedModules, user.role);
   const now = nowMs();
-  return (key) => !((kept?.get(key) ?? 0) > now) && (isEverything || mayWrite(key, modules));
+  return (key) => !((kept?.get(recordOf(key)) ?? 0) > now) && (isEverything || mayWrite(key, modules));
 }
 
 /**
@@ -218,7 +218,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   line.clockWhenTold = clockNow;
   line.atOnce = Math.min(mostAtOnce, line.atOnce * 2);
   if (answer.notTaken) keepBack(answer.notTaken);
-  const taken = answer.notTaken ? keys.filter((key) => !answer.notTaken!.includes(key)) : keys;
+  const taken = keys.filter((key) => !answer.notTaken?.includes(recordOf(key)));
   const sent = Object.fromEntries(taken.map((key) => [key, unsent[key] ?? ""]));
   takeAnswer(businessId, answer, { sent, askedAt });
   return true;
@@ -227,7 +227,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
 /** Half as much each time, until the one is found that kept the day's bills waiting. */
 async function sendLess(businessId: string, line: Line, refused: readonly string[]): Promise<boolean> {
   if (refused.length > 1 && line.atOnce > 1) {
-    line.atOnce = Math.ceil(refused.length / 2);
+    line.atOnce = Math.floor(Math.min(refused.length, line.atOnce) / 2);
     return pushOnce(businessId, line);
   }
   keepBack(refused);

@@ -43,6 +43,9 @@ function tableOf(state: RestaurantOmniState, key: string): string | undefined {
   return ticket ? findById(state.kots, ticket)?.tableId : undefined;
 }
 
+/** A photo has a key of its own, and travels with its dish. */
+export const recordOf = (key: string): string => (key.startsWith("photos/") ? `menu/${key.slice(7)}` : key);
+
 /** The server looks for a deleted record in every list. */
 const costOf = (key: string): number => (key.startsWith("deletedIds/") ? 10 : 1);
 
@@ -59,10 +62,13 @@ export function messageOf(
 ): Message {
   const changes: Partial<RestaurantOmniState> = { clearedLists: {}, ...headFieldsOf(state) };
   if (asked.length > 20) for (const list of recordLists) prepareLookups(listOf<Rec>(state[list]));
-  const changed = [...new Set([...asked, ...broughtBack(state, asked)])];
-  const photos = new Set(idsIn(changed, "photos"));
+  const changed = [...new Set([...asked, ...broughtBack(state, asked)].map(recordOf))];
+  const photos = new Set(idsIn(asked, "photos"));
+  const parts = groupedBy(
+    asked.filter((key) => recordOf(key) !== key),
+    recordOf,
+  );
   const keys: string[] = [];
-  const isChanged = new Set(changed);
   const inOrder = changed.toSorted((a, b) => placeOf(a) - placeOf(b));
   const together = groupedBy(inOrder, (key) => (Number.isFinite(atOnce) && tableOf(state, key)) || key);
   let size = 0;
@@ -76,9 +82,8 @@ export function messageOf(
         return isDivided ? messageOf(state, keys.slice(0, others)) : { changes, keys };
       }
       cost += costOf(key);
-      keys.push(key);
-      const goesWithDish = key.startsWith("photos/") && isChanged.has(`menu/${key.slice(7)}`);
-      if (!goesWithDish) size += add(changes, state, key, photos);
+      keys.push(key, ...(parts.get(key) ?? []));
+      size += add(changes, state, key, photos);
     }
   }
   return { changes, keys };
@@ -113,7 +118,6 @@ function add(
     return typeof value === "object" ? JSON.stringify(value).length : 10;
   };
 
-  if (group === "photos") return add(changes, state, `menu/${id}`, photos);
   if (order.has(group)) {
     const list = group as RecordList;
     const record = findById(listOf<Rec>(state[list]), id);
