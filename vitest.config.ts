@@ -1,8 +1,11 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
-/** What follows by itself is waited for, as long as a machine may take on which every core is busy with other tests. */
-const patient = { poll: { timeout: 60_000 } };
+/**
+ * What follows by itself is waited for, as long as a machine may take on which every core is busy with other tests. No test
+ * has less time than another: only one that hangs is ended.
+ */
+const patient = { expect: { poll: { timeout: 60_000 } }, testTimeout: 600_000, hookTimeout: 600_000 };
 
 /** Unit tests stand beside their unit; those that draw components end in `.test.tsx` and get a document. */
 export default defineConfig({
@@ -15,9 +18,7 @@ export default defineConfig({
           environment: "node",
           globalSetup: ["tests/setup-database.ts"],
           setupFiles: ["tests/setup-zone.ts", "tests/setup-clock.ts"],
-          expect: patient,
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          ...patient,
         },
       },
       {
@@ -27,9 +28,7 @@ export default defineConfig({
           include: ["src/**/*.test.tsx"],
           environment: "jsdom",
           setupFiles: ["tests/setup-zone.ts", "tests/setup-clock.ts", "tests/setup-widgets.ts"],
-          expect: patient,
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          ...patient,
         },
       },
       {
@@ -39,8 +38,7 @@ export default defineConfig({
           include: ["src/engines/suites/*.suite.ts"],
           environment: "jsdom",
           setupFiles: ["tests/setup-zone.ts", "tests/setup-clock.ts"],
-          expect: patient,
-          testTimeout: 120_000,
+          ...patient,
         },
       },
       {
@@ -51,9 +49,7 @@ export default defineConfig({
           globalSetup: ["tests/journey-server.ts"],
           setupFiles: ["tests/setup-clock.ts"],
           fileParallelism: true,
-          expect: patient,
-          testTimeout: 600_000,
-          hookTimeout: 240_000,
+          ...patient,
         },
       },
     ],

@@ -38,7 +38,7 @@ describe.each(Object.keys(places))("with records in %s", (place) => {
     const opened = await places[place]!();
     stop = opened.stop;
     await openDatabase(opened.url);
-  }, 60_000);
+  });
   afterAll(async () => {
     await disconnectDatabase();
     await stop();

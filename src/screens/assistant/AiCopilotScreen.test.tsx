@@ -51,7 +51,7 @@ test("from a question to the reminder's own words, in the shopkeeper's chat", as
   await user.click(within(dialog).getByRole("button", { name: "Confirm & Proceed" }));
   const chat = new URL(String(openWindow.mock.calls[0]?.[0]));
   expect([chat.pathname, chat.searchParams.get("text")]).toEqual(["/919826012345", words]);
-  await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull(), { timeout: 4000 });
+  await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
 
   await user.type(screen.getByLabelText("Question"), "aaj ki bikri{Enter}");
   await user.click(await screen.findByRole("button", { name: "Execute Action" }));

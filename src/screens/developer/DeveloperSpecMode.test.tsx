@@ -51,7 +51,7 @@ test("every entry of every phase leads somewhere, and nothing is stored", async 
   expect(safeStorage.getItem("zr_active_tenant_id")).toBeNull();
   await user.click(screen.getByRole("button", { name: /Exit Dev Mode/ }));
   expect(onExitDev).toHaveBeenCalledOnce();
-}, 120_000);
+});
 
 test("an answer of the model names the section that it is about, and a refusal is shown as it came", async () => {
   const user = userEvent.setup();

@@ -16,7 +16,7 @@ const dishOf = (name: string) => RestaurantOmniEngine.getMenu(businessId).find((
 /** Looking for roles among a few hundred choices takes seconds here. */
 const button = (name: string) =>
   [...document.querySelectorAll("button")].find((one) => (one.ariaLabel ?? one.textContent) === name);
-const press = async (name: string) => userEvent.click(await vi.waitUntil(() => button(name), 15_000));
+const press = async (name: string) => userEvent.click(await vi.waitUntil(() => button(name), 60_000));
 const open = (tab?: string) =>
   render(
     <KitProvider>
@@ -52,7 +52,7 @@ it("changes a price with a tap, the figure and Enter", async () => {
 it("switches a dish off and on, and moves it within its own section", async () => {
   open();
   const article = () => document.querySelector<HTMLElement>('article[aria-label="Kadai Paneer"]');
-  const kadai = within(await vi.waitUntil(article, 15_000));
+  const kadai = within(await vi.waitUntil(article, 60_000));
   await userEvent.click(kadai.getByText("Available (Tap Off)"));
   expect(dishOf("Kadai Paneer")).toMatchObject({ isAvailable: false });
   expect(await screen.findByText("Kadai Paneer: 🔴 Out of Stock (POS Blocked)")).toBeTruthy();

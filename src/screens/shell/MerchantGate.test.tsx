@@ -240,6 +240,6 @@ test("the cashier's KOT key opens the tickets that it counts", async () => {
   storeStaffSession(gita);
   openGate();
   await userEvent.click(await screen.findByRole("button", { name: "1 KOT" }));
-  const tickets = within(await screen.findByRole("dialog", { name: "Kitchen" }, { timeout: 20_000 }));
+  const tickets = within(await screen.findByRole("dialog", { name: "Kitchen" }));
   expect(tickets.getByText(/Table 4/)).toBeTruthy();
 });

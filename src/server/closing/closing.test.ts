@@ -240,7 +240,7 @@ test("the night's report reaches each owner once, also with two servers and a ma
   setClock(midnight + 25 * 60_000);
   await runNightlyClosing();
   expect(received()).toContain("silent@example.in");
-}, 60_000);
+});
 
 test("a day-book can be fetched and is kept by its day; an empty day gives back the one that was kept", async () => {
   const owner = await restaurant();

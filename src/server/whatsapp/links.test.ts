@@ -171,4 +171,4 @@ test("the real client fails cleanly where WhatsApp cannot be reached", async () 
   expect(await sendWhatsAppTextMessage(shop, "9826041200", "Namaste")).toMatchObject({ sent: false });
   await disconnectWhatsAppSession(shop);
   expect([await status(), hasCredentials()]).toEqual(["DISCONNECTED", false]);
-}, 60_000);
+});

@@ -19,7 +19,7 @@ type Counter = Awaited<ReturnType<typeof openTill>>["counter"];
 const mobiles = ["9000000001", "9000000002", "9000000003"];
 const fullShelf = 100_000;
 
-test.each(seedsOf(3))("the books say what both tills have written (SEED=%i)", { timeout: 120_000 }, async (seed) => {
+test.each(seedsOf(3))("the books say what both tills have written (SEED=%i)", async (seed) => {
   newBrowser();
   const { upTo, pick } = diceOf(seed);
   const shop = `tills-${seed}`;

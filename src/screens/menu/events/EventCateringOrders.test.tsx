@@ -10,7 +10,7 @@ const businessId = "events_screen";
 /** Looking for roles among a few hundred choices takes seconds here. */
 const button = (name: string) =>
   [...document.querySelectorAll("button")].find((one) => (one.ariaLabel ?? one.textContent) === name);
-const press = async (name: string) => userEvent.click(await vi.waitUntil(() => button(name), 15_000));
+const press = async (name: string) => userEvent.click(await vi.waitUntil(() => button(name), 60_000));
 const type = async (label: RegExp, text: string) => {
   await userEvent.click(screen.getByLabelText(label));
   await userEvent.paste(text);
@@ -46,7 +46,7 @@ it("books an event, takes its payments, and never counts a second tap", async ()
   expect(figure("Remaining Balance Due (Baaki)")).toContain("₹7,000");
 
   await press("+ Receive Payment");
-  await vi.waitUntil(() => button("Save Payment"), 15_000);
+  await vi.waitUntil(() => button("Save Payment"), 60_000);
   await userEvent.dblClick(button("Save Payment")!);
   expect(booked()[0]?.payments.map(({ amount, isAdvance }) => [amount, isAdvance])).toEqual([
     [2000, true],
@@ -57,7 +57,7 @@ it("books an event, takes its payments, and never counts a second tap", async ()
   vi.spyOn(window, "open").mockReturnValue(null);
   await press("Print Slip");
   await press(`Delete Event Order ${booked()[0]?.bookingNumber}`);
-  await vi.waitUntil(() => button("Delete Booking"), 15_000);
+  await vi.waitUntil(() => button("Delete Booking"), 60_000);
   expect(screen.getByText(/^₹9,000 received .* ₹7,000 of it the galla/)).toBeTruthy();
   await press("Delete Booking");
   expect(booked()).toEqual([]);
