@@ -141,10 +141,11 @@ test("the cookie question goes with the answer, and the centre shows what was ch
   expect(isOn()).toEqual([true, false, false, false]);
   await userEvent.click(centre().getByLabelText("Performance & Product Analytics"));
   expect(question()).toBeTruthy();
-  await userEvent.click(centre().getByText("Save My Preferences"));
+  // A moment after it has saved the centre closes by itself, so nothing is waited for until the next tap.
+  fireEvent.click(centre().getByText("Save My Preferences"));
   expect([question(), consent.getConsentRecord().status]).toEqual([null, "CUSTOM"]);
   expect(tag.getConsentModeState()).toMatchObject({ analytics_storage: "granted", ad_storage: "denied" });
-  await userEvent.click(centre().getByText("Withdraw All Consent"));
+  fireEvent.click(centre().getByText("Withdraw All Consent"));
   expect(isOn()).toEqual([true, false, false, false]);
   expect(centre().getByText("Current Status: WITHDRAWN")).toBeTruthy();
 });

@@ -1,4 +1,4 @@
-import { render, screen, waitFor } from "@testing-library/react";
+import { fireEvent, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { type ReactNode, useState } from "react";
 import { expect, test, vi } from "vitest";
@@ -65,10 +65,12 @@ test("Esc in an open calendar closes the calendar, and only the next one the for
 
 test("where a tap has opened a dialog nothing can be pressed for a moment: the tap may be the first of two", async () => {
   render(<Counter onSave={vi.fn()} />);
-  await userEvent.pointer({ keys: "[MouseLeft]", target: screen.getByText("Settle"), coords: { x: 180, y: 700 } });
-  await screen.findByRole("dialog");
+  fireEvent.pointerDown(screen.getByText("Settle"), { clientX: 180, clientY: 700 });
+  fireEvent.click(screen.getByText("Settle"));
+  // Looked for at once: half a second later it is gone.
   const cover = [...document.body.children].find((element) => (element as HTMLElement).style.top === "660px");
   expect(cover).toMatchObject({ style: { left: "140px", width: "80px" } });
+  screen.getByRole("dialog");
   await waitFor(() => expect(cover?.isConnected).toBe(false));
 });
 
@@ -168,7 +170,8 @@ test("what is tapped while a dialog saves is done once it has saved, in its orde
   await press("Done");
   expect(calls()).toEqual([1, 0, 0]);
   await end();
-  expect(calls()).toEqual([1, 1, 1]);
+  // One after the other, each with a timer of its own.
+  await waitFor(() => expect(calls()).toEqual([1, 1, 1]));
 
   await begin();
   (document.activeElement as HTMLElement).blur(); // as browsers do with a button that is disabled
