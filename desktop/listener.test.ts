@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { get } from "node:http";
-import { createServer, Server } from "node:net";
+import { type AddressInfo, createServer, Server } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -64,17 +64,21 @@ test("the window gets the page's files, the page for its own addresses, and noth
 test("a taken port leads to another one after two more tries", async () => {
   testMachine();
   const other = createServer();
-  // Somebody on this machine may hold it already, which is as good.
-  await new Promise<void>((resolve) => {
-    other.once("error", () => resolve());
-    other.listen(PAGE_PORT, "127.0.0.1", resolve);
+  await new Promise<void>((resolve) => other.listen(0, "127.0.0.1", resolve));
+  const { port: taken } = other.address() as AddressInfo;
+  // The page's own port may belong to another test on this machine, which gives it back at any moment.
+  const { listen: really } = Server.prototype;
+  const asked = vi.spyOn(Server.prototype, "listen").mockImplementation(function (this: Server, ...[at, ...more]) {
+    return really.call(this, at === PAGE_PORT ? taken : at, ...more);
   });
   const began = performance.now();
   const { server, port } = await startEmbeddedDistServer("dist");
-  expect(port).not.toBe(PAGE_PORT);
+  expect(asked.mock.calls.map(([at]) => at)).toEqual([PAGE_PORT, PAGE_PORT, PAGE_PORT, 0]);
+  expect(port).not.toBe(taken);
   expect(performance.now() - began).toBeGreaterThanOrEqual(590);
+  asked.mockRestore();
   await close(server);
-  if (other.listening) await close(other);
+  await close(other);
 
   // Windows refuses ports that it has reserved for itself.
   const listen = vi.spyOn(Server.prototype, "listen").mockImplementation(function (this: Server, ...given: unknown[]) {
