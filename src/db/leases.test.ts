@@ -1,6 +1,6 @@
 /** Several servers on one PostgreSQL: who does what, and who hears what. */
 import pg from "pg";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { idleLinks } from "../server/whatsapp/link/keys.ts";
 import { eventually } from "../shared/testEventually.ts";
 import { db, disconnectDatabase, openDatabase } from "./client.ts";
@@ -24,6 +24,8 @@ afterAll(async () => {
 });
 
 test("a duty has one owner at a time, and the place of a silent one is taken over", async () => {
+  // A lease is renewed when this test says so, and not between two of its steps on a busy machine.
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
   const mine = await takeLease("night", "a");
   expect(mine).toBeDefined();
   expect(await takeLease("night", "b")).toBeUndefined();
@@ -33,6 +35,7 @@ test("a duty has one owner at a time, and the place of a silent one is taken ove
   await other.query("update duty_lease set until = now() + interval '1 day'");
   const theirs = await takeLease("night", "b");
   expect(theirs).toBeDefined();
+  vi.advanceTimersByTime(5_000);
   await eventually(() => expect(mine!.lost.aborted).toBe(true));
   await mine!.release();
   expect(await takeLease("night", "c")).toBeUndefined();
@@ -48,6 +51,7 @@ test("a duty has one owner at a time, and the place of a silent one is taken ove
   await stop();
   expect(deeds).toEqual(["begun", "ended"]);
   expect(await takeLease("night", "d")).toBeDefined();
+  vi.useRealTimers();
 });
 
 test("what only another server can do is sent there, and its answer comes back", async () => {
