@@ -1,7 +1,7 @@
-import { setTimeout as pause } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { db } from "../../db/client.ts";
 import { setClock } from "../../shared/clock.ts";
+import { eventually } from "../../shared/testEventually.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
 
@@ -42,10 +42,14 @@ test("what people do is kept under their own name, the newest 250 first, and in 
   const { activities } = await monitor();
   expect(activities).toHaveLength(250);
   expect(activities.at(-1).id).toBe(plain.id);
-  await pause(50);
-  const trail = await db.query.auditLog.findMany();
-  expect(trail).toHaveLength(251);
-  expect(trail[0]).toMatchObject({ tenantId: owner.shop, userId: waiter.userId, action: "KOT_SENT", targetId: "T5" });
+  const trail = () => db.query.auditLog.findMany();
+  await eventually(async () => expect(await trail()).toHaveLength(251));
+  expect((await trail())[0]).toMatchObject({
+    tenantId: owner.shop,
+    userId: waiter.userId,
+    action: "KOT_SENT",
+    targetId: "T5",
+  });
 });
 
 test("a deed reported late stands once, at its own time", async () => {

@@ -48,9 +48,10 @@ test("menu lines are read as they are printed", () => {
     ["Welcome to our restaurant\n₹ 50", []],
   ];
   for (const [text, dishes] of lines) expect(short(text), text).toEqual(dishes);
-  const begun = performance.now();
+  // Not by the clock, which runs on while this machine is busy with other tests.
+  const before = process.cpuUsage();
   short(`Tea ${"1".repeat(400_000)}ml`);
-  expect(performance.now() - begun, "a line without an end holds nobody up").toBeLessThan(1_000);
+  expect(process.cpuUsage(before).user, "a line without an end holds nobody up").toBeLessThan(1_000_000);
 });
 
 /** A small PDF with one page; `content` is drawn as it is, or packed. */
