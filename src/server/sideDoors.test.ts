@@ -144,7 +144,7 @@ test("four digits don't fall to patience, neither from far away nor from the sho
   // The owner helps at once, and the next morning it is forgotten anyway.
   now += 24 * 60 * 60_000;
   expect(await login("4711", till)).toHaveProperty("token");
-}, 120_000);
+});
 
 test("a shop that puts a number on its own list buys no guesses at the PIN of another one", async () => {
   const honest = await openShop(server);
@@ -193,7 +193,7 @@ test("a shop that puts a number on its own list buys no guesses at the PIN of an
     answers.push(body.error ?? body.tenant.id);
   }
   expect(new Set(answers)).toEqual(new Set([thief.shop]));
-}, 60_000);
+});
 
 test("whoever calls himself like another shop buys no guesses at its owner's password", async () => {
   const name = "Annapurna Sweets";
@@ -211,7 +211,7 @@ test("whoever calls himself like another shop buys no guesses at its owner's pas
     expect(body).toHaveProperty("token");
     token = body.token;
   }
-}, 60_000);
+});
 
 test("whoever changes his own PIN buys no guesses at a colleague's, nor at a short password behind the same number", async () => {
   const owner = await openShop(server, { shopName: "Annapurna Bhojan" });
@@ -246,7 +246,7 @@ test("whoever changes his own PIN buys no guesses at a colleague's, nor at a sho
     const login = { identifier: "Annapurna Bhojan", pin: ["4711", "6011"][turn % 2] };
     expect((await server.call("POST /api/auth/staff-login", login, till)).body).toHaveProperty("token");
   }
-}, 60_000);
+});
 
 test("a guest who tries PINs on the shop's Wi-Fi keeps neither its people nor a new PIN out", async () => {
   const at = (key: string) => ({
@@ -398,7 +398,7 @@ test("nobody opens hundreds of shops, fills the disk or buries the kitchen, and 
   const ordered: number[] = [];
   for (let at = 0; at < 201; at++) ordered.push(await order(at));
   expect([ordered.indexOf(429), ordered.filter((status) => status === 201).length]).toEqual([200, 200]);
-}, 120_000);
+});
 
 test("with tables alone nobody writes money, and what staff book carries their own name", async () => {
   const owner = await openShop(server, { ownerName: "Asha" });
@@ -858,6 +858,8 @@ test("a guest on the shop's Wi-Fi who floods the server stops no till", async ()
   const till = () =>
     fetch(`${server.url}/api/tenants/current`, { headers: { authorization: `Bearer ${owner.token}` } });
   expect((await till()).status).toBe(200);
+  // All within the minute for which requests are counted, however long this machine takes.
+  setClock(Date.now());
   const guest = (token: number) =>
     fetch(`${server.url}/api/health`, { headers: { authorization: `Bearer invented ${token}` } });
   for (let sent = 0; sent < 3_000; sent += 100)
@@ -1048,7 +1050,7 @@ test("malformed, oversized and deeply nested bodies break no route, and others a
     }
   }
   expect(faults).toEqual([]);
-}, 600_000);
+});
 
 test("what a query or an address says that nobody can read is refused, and breaks nothing", async () => {
   vi.stubEnv("VORNAXA_MASTER_SECRET", "of the operator");
@@ -1068,4 +1070,4 @@ test("what a query or an address says that nobody can read is refused, and break
   expect(faults).toEqual([]);
   const { status, body } = await server.call("GET /api/tenants/closing-report?date=kal", undefined, caller);
   expect([status, body.error]).toEqual([400, "CLOSING_REPORT_FAILED"]);
-}, 120_000);
+});
