@@ -140,6 +140,28 @@ test("a bill whose lines name no tax rate goes on at the one that it was charged
   expect(after(both, [item("rice", 100)])).toMatchObject({ gstTotal: 11.5, grandTotal: 111.5 });
 });
 
+test("one more, and one less again, comes to what a bill without tax rates was", () => {
+  const weighed = (price: number, quantity: number): QuickBillItem => ({ id: `${price}`, name: "", price, quantity });
+  const several = [weighed(10, 0.25), weighed(250, 1.375), weighed(37.25, 0.25)];
+  const bills: Partial<QuickBill>[] = [
+    { items: several, subTotal: 355.56, discountAmount: 9.5, gstTotal: 41.28, grandTotal: 387.34 },
+    // In whole rupees, which 1.25 kg come to by themselves.
+    { items: [weighed(10, 0.25)], subTotal: 2.5, gstTotal: 0.3, grandTotal: 3 },
+    // The discount was taken off the stored sum already.
+    { items: [weighed(1000, 1)], subTotal: 900, discountAmount: 100, gstTotal: 162, grandTotal: 1062 },
+  ];
+  for (const fields of bills) {
+    const bill = sell(1, { isGstBill: true, ...fields });
+    const { gstTotal, grandTotal } = bill;
+    const changed = (before: QuickBill, by: number) => {
+      const [first, ...others] = before.items;
+      const items = [{ ...first!, quantity: first!.quantity + by }, ...others];
+      return retailPreview(before, { ...retailDraft(before), items }).after;
+    };
+    expect(changed(changed(bill, 1), -1)).toMatchObject({ gstTotal, grandTotal });
+  }
+});
+
 test("a bill without lines and credit that nobody owes are refused", () => {
   const bill = sell(1, { customerName: "Walk-in Guest", customerPhone: "", paymentMode: "CASH", udhaarAmount: 0 });
   const refusal = (changes: Partial<RetailDraft>) => retailPreview(bill, { ...retailDraft(bill), ...changes }).refusal;

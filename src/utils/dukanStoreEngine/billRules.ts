@@ -54,14 +54,24 @@ export function correctionsOf(bill: QuickBill): (typeof COUNTERS)["toTheRupee" |
  * that comes to the bill's own tax, for goods of several rates their average.
  */
 export function atChargedRate(bill: QuickBill, lines = bill.items ?? []): readonly QuickBillItem[] {
-  const { items: sold = [], discountAmount: discount = 0, subTotal, gstTotal, isTaxInPrice: isInPrice = false } = bill;
+  const { items: sold = [], isTaxInPrice: isInPrice = false } = bill;
   const isNamed = ({ gstRate }: QuickBillItem) => parseAmount(gstRate) > 0;
-  const taxable = subTotal - discount;
-  if (!(gstTotal > 0 && taxable > 0) || sold.some(isNamed)) return lines;
-  const comesToIt = (slabPercent: number) =>
-    billTotals(sold, { discount, gst: { slabPercent, isInPrice } }, correctionsOf(bill)).gstTotal === gstTotal;
+  const gstTotal = parseAmount(bill.gstTotal);
+  if (!(gstTotal > 0) || sold.some(isNamed)) return lines;
+  const totalsAt = (gstRate: number) => {
+    const terms = { discount: parseAmount(bill.discountAmount), gst: { isInPrice } };
+    return billTotals(
+      sold.map((line) => ({ ...line, gstRate })),
+      terms,
+      correctionsOf(bill),
+    );
+  };
+  const { itemsTotal, discount } = totalsAt(0);
+  const taxable = itemsTotal - discount - (isInPrice ? gstTotal : 0);
+  if (!(taxable > 0)) return lines;
   const average = (gstTotal / taxable) * 100;
-  const gstRate = [0, 1, 2, 3].map((decimals) => roundHalfUp(average, decimals)).find(comesToIt) ?? average;
+  const rounded = [0, 1, 2, 3].map((decimals) => roundHalfUp(average, decimals));
+  const gstRate = rounded.find((rate) => totalsAt(rate).gstTotal === gstTotal) ?? average;
   return lines.map((line) => (isNamed(line) || !sold.some(({ id }) => id === line.id) ? line : { ...line, gstRate }));
 }
 
@@ -79,7 +89,8 @@ export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: st
     hasSameValue(lines, bill.items);
   const items = isSameSale || !isGstBill ? lines : atChargedRate(bill, lines);
   const gst = isGstBill ? { isInPrice: !!bill.isTaxInPrice } : undefined;
-  const made = isSameSale ? undefined : billTotals(items, { discount: discountAmount, gst }, correctionsOf(bill));
+  const rounded = correctionsOf(bill);
+  const made = isSameSale ? undefined : billTotals(items, { discount: discountAmount, gst }, rounded);
   const totals = made
     ? { subTotal: made.subTotal, gstTotal: made.gstTotal, grandTotal: made.total }
     : { subTotal: bill.subTotal, gstTotal: bill.gstTotal, grandTotal: bill.grandTotal };
@@ -110,6 +121,8 @@ export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: st
       ? before
       : inPurses(splitPayment(paymentMode, totals.grandTotal, given.cashPaid, given.upiPaid).parts)),
     isGstBill,
+    // An older bill shows it by its total, which may need no rounding by now.
+    ...(made && rounded === COUNTERS.toTheRupee && { isInRupees: true }),
     updatedAt: at,
     editedAt: at,
   };
