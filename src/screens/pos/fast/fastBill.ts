@@ -10,7 +10,7 @@ import {
   taxOnTop,
 } from "../../../shared/bill.ts";
 import { isWalkInName } from "../../../shared/khata.ts";
-import { formatInr, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
+import { formatInr, groupIndian, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
 import { piecesOf, roundQuantity } from "../../../shared/units.ts";
 import { countOf } from "../../../shared/words.ts";
 import { atChargedRate, correctionsOf, inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
@@ -185,7 +185,7 @@ const rateOf = ({ hasOwnRate, gstRate }: Rated, { slabPercent }: Slab): number =
 /** "GST 5%", and only "GST" for goods of several rates. */
 export function gstLabel(lines: readonly Rated[], gst: Slab): string {
   const rates = new Set(lines.length > 0 ? lines.map((line) => rateOf(line, gst)) : [gst.slabPercent]);
-  return rates.size === 1 ? `GST ${[...rates][0]}%` : "GST";
+  return rates.size === 1 ? `GST ${groupIndian([...rates][0]!, "upToThree")}%` : "GST";
 }
 
 export const piecesText = ({ pieces }: Pick<FastTotals, "pieces">): string => countOf(pieces, "piece");

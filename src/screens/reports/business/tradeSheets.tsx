@@ -192,7 +192,9 @@ const gstCharged = ({ byGstRate }: SalesReport) =>
     keyOf: ({ gstRate }) => String(gstRate),
     empty: "Is samay me GST nahi liya.",
     columns: [
-      column.name("GST", ({ gstRate }) => (gstRate === undefined ? "Baad mein badle bill" : `${gstRate}%`)),
+      column.name("GST", ({ gstRate }) =>
+        gstRate === undefined ? "Baad mein badle bill" : `${groupIndian(gstRate, "upToThree")}%`,
+      ),
       column.rupees("Taxable", ({ taxableAmount }) => taxableAmount),
       column.rupees("CGST", ({ cgst }) => cgst),
       column.rupees("SGST", ({ sgst }) => sgst),
