@@ -197,6 +197,8 @@ test("a shop's state is found where it was written down, and the country is none
   expect(isInter({ gstin: "23ABCDE1234F1Z5" }, "Madhya Pradesh", neighbour)).toBe(false);
   expect(isInter({ gstin: "23ABCDE1234F1Z5" }, "M.P.", { ...neighbour, state: "Madhya Pradesh" })).toBe(false);
   expect(isInter({ gstin: "27ABCDE1234F1Z5" }, "MP", neighbour)).toBe(true);
+  // Who writes a state's whole name means it.
+  expect(isInter({ gstin: "23ABCDE1234F1Z5" }, "", { ...neighbour, state: "Maharashtra" })).toBe(true);
 
   // A draft that waited is completed as it is taxed by now.
   const { id } = draft({

@@ -1,6 +1,6 @@
 /** What a purchase comes to. The engine works it out itself, whatever total a screen showed. */
 import { nowMs } from "../../shared/clock.ts";
-import { stateOfGstin } from "../../shared/gstStates.ts";
+import { isStateName, stateOfGstin } from "../../shared/gstStates.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { rupeeTotal, splitGst } from "../../shared/splitGst.ts";
@@ -166,16 +166,16 @@ function paidUnder(terms: PurchasePaymentTerms, given: number, grandTotal: numbe
   return roundPaise(Math.min(Math.max(0, given), grandTotal));
 }
 
-/** Two GSTINs say it, however people write their states: "MP". Who has told nothing counts as a neighbour. */
+/** By their states; where one is written as "MP", or not at all, two GSTINs say it. Who has told nothing counts as a neighbour. */
 function isFromOtherState(
   businessId: string,
   { state, gstin }: Pick<PurchaseSupplierSnapshot, "state" | "gstin">,
 ): boolean {
-  const registered = stateOfGstin(getBusinessProfile(businessId)?.taxSettings?.gstin);
-  const theirs = stateOfGstin(gstin);
-  if (registered && theirs) return registered !== theirs;
-  const written = state?.trim().toLowerCase();
-  return !!written && written !== stateOfBusiness(businessId).toLowerCase();
+  const ours = stateOfBusiness(businessId).toLowerCase();
+  const theirs = state?.trim().toLowerCase() ?? "";
+  const registered = [getBusinessProfile(businessId)?.taxSettings?.gstin, gstin].map(stateOfGstin);
+  if (registered.every(Boolean) && ![ours, theirs].every(isStateName)) return registered[0] !== registered[1];
+  return !!theirs && theirs !== ours;
 }
 
 function stateOfBusiness(businessId: string): string {
