@@ -14,6 +14,8 @@ beforeAll(async () => {
 afterAll(() => printer.stop());
 
 const patiently = { timeout: 60_000 };
+/** Asked more often, the server would soon answer that these are too many requests. */
+const calmly = { timeout: 60_000, interval: 1_000 };
 
 /** What the cook reads, all slips together: "Kulfi" 3, and later 2 of them cancelled. */
 function platesOnPaper(): Record<string, number> {
@@ -91,11 +93,11 @@ test("each plate is cooked once, billed once and explained, with paper only in t
   const bills = [till, second].map((desk) => desk.getByRole("complementary", { name: "Order" }));
   await bills[1]!.getByText("2 items").first().waitFor(patiently);
   const books = "**/api/tenants/omni-sync*";
-  await second.route(books, (route) => (route.request().method() === "GET" ? route.abort() : route.continue()));
+  await second.route(books, (route) => route.abort());
   for (const bill of bills) await button(bill, "Send KOT").click();
-  await expect.poll(() => printer.slips().join(), patiently).toContain("CANCEL Kulfi (FULL), pehle 4, ab 2");
-  expect(platesOnPaper()).toEqual({ Dal: 2, Kulfi: 3, Lassi: 2 });
   await second.unroute(books);
+  await expect.poll(() => printer.slips().join(), patiently).toContain("CANCEL Kulfi (FULL), pehle 4, ab 2");
+  await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2, Kulfi: 3, Lassi: 2 });
   await choose(second, "T4");
 
   // One lassi is sent back, and the till says why.
@@ -106,7 +108,16 @@ test("each plate is cooked once, billed once and explained, with paper only in t
   await watch.setClock(new Date(Date.now() + 10 * 60_000).toISOString());
   await carry("Table 5", [3, "Butter Naan"]);
   expect(platesOnPaper()).not.toHaveProperty("Butter");
+  // Both tills print them, as the server keeps silent until then; one of the two takes its paper back.
+  const areOnPaperTwice = expect.poll(platesOnPaper, patiently).toMatchObject({ Paneer: 4 });
+  for (const desk of [till, second]) {
+    await desk.route("**/api/tenants/omni-sync", async (route) => {
+      if (route.request().postData()?.includes("Paneer Tikka")) await areOnPaperTwice;
+      await route.continue();
+    });
+  }
   await waiter.context().setOffline(false);
+  await areOnPaperTwice;
   const wanted = { Butter: 3, Dal: 2, Kulfi: 3, Lassi: 1, Paneer: 2 };
   await expect.poll(platesOnPaper, patiently).toEqual(wanted);
 
@@ -122,7 +133,7 @@ test("each plate is cooked once, billed once and explained, with paper only in t
     for (const { name, qty } of lines) plates[name.split(" ")[0]!] = (plates[name.split(" ")[0]!] ?? 0) + qty;
     return plates;
   };
-  await expect.poll(billed, patiently).toEqual(wanted);
+  await expect.poll(billed, calmly).toEqual(wanted);
   // Paid, and nothing is cooked a second time.
   expect(platesOnPaper()).toEqual(wanted);
 
@@ -138,7 +149,7 @@ test("each plate is cooked once, billed once and explained, with paper only in t
       .sort();
   };
   await expect
-    .poll(deeds, patiently)
+    .poll(deeds, calmly)
     .toEqual([
       "Kiran Rao: Table 4: Lassi 2 → 1 · KOT # NEW · Guest ne mana kiya, ₹70",
       ...["Table 3", "Table 5"].map(

@@ -21,6 +21,7 @@ import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import { inTurn, readJson, whenSaved, writeJson } from "../../utils/documents/index.ts";
 import {
   dishKey,
+  hasUnsent,
   type KotLine,
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantKot,
@@ -76,14 +77,20 @@ export async function printOwnTicket(businessId: string, kot: RestaurantKot): Pr
   return isPrinterChosen() ? "PRINTED" : "NO_PRINTER";
 }
 
-/** Two tills have sent one order, neither knowing of the other: the kitchen has two papers, and cooks from one. */
+/** Two tills have printed one order, neither knowing of the other: the kitchen has two papers, and cooks from one. */
 async function takeBackSecond(businessId: string, kot: RestaurantKot, printer: string): Promise<void> {
-  if (!(await whenPushed(businessId)) || RestaurantOmniEngine.claimTicket(businessId, kot.id, printer)) return;
+  // Where two tills miss each other the line is bad, and the first push may fail.
+  for (let tries = 1; hasUnsent(businessId) && !(await whenPushed(businessId)); tries++) {
+    if (tries === 4) return;
+    await new Promise((resolve) => setTimeout(resolve, againMs));
+  }
+  if (RestaurantOmniEngine.claimTicket(businessId, kot.id, printer)) return;
   // What changes later comes from the till whose paper counts.
   const { [kot.id]: lines = [], ...others } = printedIn(businessId);
   writeJson(printedKeyOf(businessId), others);
   const onBoth = lines.map((line) => ({ ...line, qty: 2 * line.qty }));
-  await printAlone(kot, changeSlip(businessId, kot, changedLines(onBoth, kot)));
+  const now = ticketNow(businessId, kot);
+  await printAlone(kot, changeSlip(businessId, now, changedLines(onBoth, now)));
 }
 
 /** With the print dialog where the printer fails: somebody stands here and waits for the paper. */
@@ -318,15 +325,21 @@ const waiting = new Map<string, RestaurantKot>();
 const againMs = 15_000;
 let again: ReturnType<typeof setTimeout> | undefined;
 
-const printArrived = (businessId: string, kot: RestaurantKot): Promise<void> =>
-  printOnce(
+async function printArrived(businessId: string, kot: RestaurantKot): Promise<void> {
+  let isPrinted = false;
+  await printOnce(
     businessId,
     kot,
     async (slip) => {
       if (await printAlone(kot, slip)) printLater(businessId, kot);
+      else isPrinted = true;
     },
     isOursToPrint,
   );
+  const printer = sharedPrinter();
+  // Where the server kept silent, the other till has lost patience, too.
+  if (isPrinted && printer) void takeBackSecond(businessId, kot, printer);
+}
 
 function printLater(businessId: string, kot: RestaurantKot): void {
   waiting.set(kot.id, kot);
