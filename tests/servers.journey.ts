@@ -4,13 +4,12 @@ import { once } from "node:events";
 import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
-import { setTimeout } from "node:timers/promises";
 import { sql } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { db, disconnectDatabase, openDatabase } from "../src/db/client.ts";
 import { bringShopsAlong } from "../src/db/moveShops.ts";
 import { platformAdminConfig, tenant } from "../src/db/schema.ts";
-import { freePort, startPostgres } from "../src/db/testPostgres.ts";
+import { startPostgres } from "../src/db/testPostgres.ts";
 import { groupedBy } from "../src/shared/lists.ts";
 
 const running: ChildProcess[] = [];
@@ -35,7 +34,7 @@ afterAll(async () => {
 
 /** Answers what it says first: where it is to be found, or why it does not start. */
 async function start(databaseUrl: string, cwd = folder, ...options: string[]): Promise<string> {
-  const args = [resolve("build/server.js"), "--port", String(await freePort()), ...options];
+  const args = [resolve("build/server.js"), "--port", "0", ...options];
   const server = spawn(process.execPath, args, {
     cwd,
     env: { ...process.env, DATABASE_URL: databaseUrl },
@@ -102,11 +101,23 @@ test("shops move to another database whole, also after a move that was killed, a
   expect(await start(after.href, own)).toMatch(
     /is empty, and .* holds 100 shops. Move them there: npm start -- --move/,
   );
-  expect(await start(after.href, own, "--move-shops")).toContain("Moving 100 shops");
-  await setTimeout(100);
-  const killed = running.at(-1)!;
-  killed.kill("SIGKILL");
-  if (killed.signalCode === null) await once(killed, "exit");
+  // The move waits between two of its tables until it is killed there, however quick the machine is.
+  await inDatabase(after.href, async () => {
+    await db.execute(sql`create function hold() returns trigger language plpgsql as
+      'begin perform pg_advisory_xact_lock(1); return null; end'`);
+    await db.execute(sql`create trigger hold before insert on session execute function hold()`);
+    await db.transaction(async (tx) => {
+      await tx.execute(sql`set local idle_in_transaction_session_timeout = 0`);
+      await tx.execute(sql`select pg_advisory_xact_lock(1)`);
+      expect(await start(after.href, own, "--move-shops")).toContain("Moving 100 shops");
+      const waiting = sql`select from pg_locks where locktype = 'advisory' and not granted`;
+      await expect.poll(async () => (await tx.execute(waiting)).rows.length).toBe(1);
+      const killed = running.at(-1)!;
+      killed.kill("SIGKILL");
+      await once(killed, "exit");
+    });
+    await db.execute(sql`drop function hold cascade`);
+  });
   expect(await inDatabase(after.href, () => db.$count(tenant))).toBe(0);
 
   // Not by a server: it would begin its nightly duties at once, and write down what it did.

@@ -9,7 +9,6 @@ import { join } from "node:path";
 export async function startPostgres({ isDurable = false } = {}): Promise<{ url: string; stop(): Promise<void> }> {
   const programs = findPrograms();
   const folder = mkdtempSync(join(tmpdir(), "postgres-"));
-  const port = await freePort();
   // PostgreSQL refuses to run as root.
   const owner = process.getuid?.() === 0 ? { uid: idOf("-u"), gid: idOf("-g") } : {};
   if (owner.uid !== undefined) chownSync(folder, owner.uid, owner.gid);
@@ -17,6 +16,8 @@ export async function startPostgres({ isDurable = false } = {}): Promise<{ url: 
 
   const data = join(folder, "data");
   execFileSync(join(programs, "initdb"), ["-D", data, "-U", "shop", "-A", "trust", "-E", "UTF8", "-N"], options);
+  // Asked for at the last moment: others look for free ports, too.
+  const port = await freePort();
   const settings = ["listen_addresses=127.0.0.1", "unix_socket_directories=", `fsync=${isDurable ? "on" : "off"}`];
   const server = spawn(
     join(programs, "postgres"),
