@@ -2,7 +2,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { diceOf, seedsOf } from "../src/shared/testDice.ts";
-import { restMs } from "../src/ui/kit/layers/restSpot.ts";
 import { openBeside, phone } from "./support/browser.ts";
 import { keyboard } from "./support/hands.ts";
 import { addCategory, addDish, becomePartner, openPortal, openTab } from "./support/partner.ts";
@@ -162,8 +161,8 @@ test("an order goes its way by keys alone, and what the kitchen finishes is read
   await openPortal(kitchen);
   const ticket = kitchen.getByRole("article", { name: /ORD-000001/ });
   await button(ticket, "Start Preparation").click();
-  // So soon after the first one a press counts as its double.
-  await kitchen.waitForTimeout(restMs);
+  // Seen there, it is saved: until then a press counts as the first one's double.
+  await button(desk, "Mark Ready ORD-000001").waitFor();
   await button(ticket, "Mark Ready").click();
   await hands.press(button(desk, "Complete ORD-000001"));
   await desk.getByText(/^Fulfilled at/).waitFor();

@@ -223,9 +223,10 @@ test(`two displays and a board, worked and loaded anew in any order, cook each d
   for (const display of displays) {
     expect(await display.getByRole("article").count()).toBe(0);
     await openTab(display, "Kitchen History & Logs");
-    const rows = await display.getByRole("table", { name: "Kitchen tickets" }).locator("tbody tr").allInnerTexts();
+    const rows = display.getByRole("table", { name: "Kitchen tickets" }).locator("tbody tr");
+    const numbers = async () => (await rows.allInnerTexts()).map((row) => /ORD-\d+/.exec(row)?.[0]).sort();
     // The first page of it has the newest fifty.
-    expect(rows.map((row) => /ORD-\d+/.exec(row)?.[0]).sort()).toEqual(gone.toSorted().slice(-50));
+    await expect.poll(numbers).toEqual(gone.toSorted().slice(-50));
   }
   const median = goneAfterMs.sort((a, b) => a - b)[goneAfterMs.length >> 1] ?? 0;
   // Beside other tests one window may stand for seconds; what never comes fails above.

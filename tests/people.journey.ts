@@ -84,5 +84,6 @@ test("a waiter is hired, marked, paid and let go; his phone, the closing and the
     const day = istDayKey(Date.now());
     return (await shop.call(`GET /api/tenants/closing-report?date=${day}`)).body.report.netCashInHand;
   };
-  await expect.poll(closing, { timeout: 20_000 }).toBe(-200);
+  // Asked more often, the server would soon answer that these are too many requests.
+  await expect.poll(closing, { interval: 1_000 }).toBe(-200);
 });

@@ -72,6 +72,8 @@ test("a ticket in Hindi reaches the kitchen's printer, drawn dot by dot", async 
     `printing.saveThermalPrinterPrefs(${JSON.stringify(prefs)}); printing.printReceiptViaPrinter(${JSON.stringify(ticket)})`,
   );
   expect(answer).toMatchObject({ ok: true });
+  // The server waits a second for a printer that is still reading; the cut comes last.
+  await expect.poll(() => printer.jobs[0]?.includes("\x1dV")).toBe(true);
   await printer.stop();
   const [job = Buffer.alloc(0)] = printer.jobs;
   const bands = job.toString("latin1").split("\x1dv0\0").slice(1);

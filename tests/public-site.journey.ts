@@ -21,7 +21,7 @@ test("a shopkeeper on a phone tries the counter, asks for a demo and opens a sho
 
   await page.getByRole("link", { name: "Refund Policy" }).click();
   await page.getByRole("heading", { name: "Refund Policy", level: 1 }).waitFor();
-  expect(await page.title()).toBe("Refund Policy | Quenvo Rezu");
+  await expect.poll(() => page.title()).toBe("Refund Policy | Quenvo Rezu");
   await page.goBack();
   await page.getByRole("button", { name: "Nayi dukaan shuru karein" }).click();
   await page.getByRole("dialog", { name: "Apni dukan kholein" }).getByLabel("Shop name").waitFor();
@@ -40,12 +40,13 @@ test("whoever refuses cookies in one tab is measured in none", async () => {
   await second.getByRole("button", { name: "Reject Non-Essential" }).click();
   await second.getByText("All optional cookies rejected.").waitFor();
 
-  expect(await campaign()).toBeNull();
+  // The other tab's storage follows a moment later.
+  await expect.poll(campaign).toBeNull();
   await first.getByRole("button", { name: "Contact" }).click();
   await first.getByRole("button", { name: "Cookie Settings" }).click();
   await first.getByText("Current Status: REJECTED_NON_ESSENTIAL").waitFor();
   await first.getByRole("button", { name: "Close dialog" }).click();
   await first.getByRole("button", { name: "Merchant / Staff Portal" }).click();
   await first.getByRole("button", { name: /: account/ }).waitFor();
-  expect(await first.title()).toBe("Quenvo Rezu");
+  await expect.poll(() => first.title()).toBe("Quenvo Rezu");
 });

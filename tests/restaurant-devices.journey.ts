@@ -24,6 +24,9 @@ async function openWindow(context: BrowserContext, shop: Shop): Promise<Page> {
   return page;
 }
 
+/** Asked more often, the server would soon answer that these are too many requests: all windows of a shop share a login. */
+const patiently = { interval: 1_000 };
+
 const thali: TableOrderItem = {
   dishId: "thali",
   name: "Thali",
@@ -107,7 +110,7 @@ test("what was booked without a network reaches the server from the next window"
   await till.close();
   await pull(next);
   await expect
-    .poll(async () => (await shop.call("GET /api/tenants/omni-sync")).body.state.bills.length, { timeout: 10_000 })
+    .poll(async () => (await shop.call("GET /api/tenants/omni-sync")).body.state.bills.length, patiently)
     .toBe(1);
 });
 
@@ -136,7 +139,7 @@ test("a table settled at the same moment in two windows and on the phone is bill
       return { todayBillsCount, todaySelling, isBusy };
     }, shop.id);
   for (const page of pages) {
-    await expect.poll(() => countedIn(page)).toEqual({ todayBillsCount: 0, todaySelling: 0, isBusy: true });
+    await expect.poll(() => countedIn(page), patiently).toEqual({ todayBillsCount: 0, todaySelling: 0, isBusy: true });
   }
 
   const heard = pages.map((page) =>
@@ -153,7 +156,7 @@ test("a table settled at the same moment in two windows and on the phone is bill
   expect(await Promise.race(heard)).toMatch(/^Table 5 was already billed on another till.*is void/);
   for (const page of pages) {
     const once = { todayBillsCount: 1, todaySelling: 500, isBusy: false };
-    await expect.poll(() => countedIn(page), { timeout: 60_000 }).toEqual(once);
+    await expect.poll(() => countedIn(page), patiently).toEqual(once);
   }
   const { bills } = (await shop.call("GET /api/tenants/omni-sync")).body.state;
   expect(bills.map(({ id }: { id: string }) => id).sort()).toEqual(settled.sort());
@@ -184,12 +187,12 @@ test("what a waiter orders while the till settles is paid next, and a paid parce
     }, shop.id);
 
   await order(till);
-  await expect.poll(() => platesOn(waiter)).toBe(1);
+  await expect.poll(() => platesOn(waiter), patiently).toBe(1);
   const [paid] = await Promise.all([settle(till), order(waiter, false)]);
   expect(paid).toBe(500);
-  for (const page of [till, waiter]) await expect.poll(() => platesOn(page), { timeout: 30_000 }).toBe(1);
+  for (const page of [till, waiter]) await expect.poll(() => platesOn(page), patiently).toBe(1);
   expect(await settle(till)).toBe(500);
-  for (const page of [till, waiter]) await expect.poll(() => platesOn(page), { timeout: 30_000 }).toBe(0);
+  for (const page of [till, waiter]) await expect.poll(() => platesOn(page), patiently).toBe(0);
 
   await till.evaluate(
     ([id, line]) => window.restaurant!.engine.settleTableBill(id, "PARCEL", "CASH", { pendingDraftItems: [line] }),
@@ -207,5 +210,5 @@ test("what a waiter orders while the till settles is paid next, and a paid parce
     ["T5", "NEW"],
     ["PARCEL", "NEW"],
   ];
-  await expect.poll(cooking, { timeout: 30_000 }).toEqual(plates);
+  await expect.poll(cooking, patiently).toEqual(plates);
 });

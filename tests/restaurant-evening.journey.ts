@@ -214,7 +214,8 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
     await owner.getByRole("row", { name: line }).waitFor();
   }
 
-  // Whoever has paid still gets his food.
+  // Whoever has paid still gets his food, table 1 at last.
+  await tickets.filter({ hasText: "Table 1" }).waitFor();
   while ((await tickets.count()) > 0) {
     await button(tickets.first(), /^(Start Preparing|Mark Ready|Served)$/).click();
   }

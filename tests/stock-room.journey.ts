@@ -74,6 +74,7 @@ test("a supplier's bill of eight lines is typed without a mouse, lands in stock 
   await dialog.getByText("Outstanding payable after payment: ₹10,196").waitFor();
   await press("Enter");
   await page.getByText("Purchase Finalized Successfully!").waitFor();
+  await dialog.locator("button:focus", { hasText: "Close" }).waitFor();
   await press("Enter");
 
   await button(/Return goods of/).click();
