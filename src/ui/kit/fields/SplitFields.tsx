@@ -2,7 +2,6 @@ import type { CSSProperties } from "react";
 import { splitPayment } from "../../../shared/bill.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { MoneyField } from "./MoneyField.tsx";
-import { Refusal } from "./Refusal.tsx";
 import styles from "./SplitFields.module.css";
 
 interface SplitFieldsProps {
@@ -37,12 +36,12 @@ export function SplitFields({ total, cash, upi, onChange, labels, givesChange, w
           {formatInr(due)}
         </output>
       </div>
-      {error && givesChange && (
-        <p className={styles.change} role="status">
-          {formatInr(cashPart + upiPart - total)} wapas dein
+      {/* No refusal, which would scroll to itself: the key that takes a dish off the bill would go from under the finger. */}
+      {error && (
+        <p className={styles.note} data-due={!givesChange || undefined} role={givesChange ? "status" : "alert"}>
+          {givesChange ? `${formatInr(cashPart + upiPart - total)} wapas dein` : error}
         </p>
       )}
-      <Refusal>{!givesChange && error}</Refusal>
     </div>
   );
 }
