@@ -2,7 +2,7 @@
  * Drawings of a report: one ink family instead of hues, and the amounts that matter written into them. The figures stand
  * at once; the code that draws comes behind them into the room that is kept for it.
  */
-import type { ComponentType, ReactNode } from "react";
+import { type ComponentType, type ReactNode, useDeferredValue } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { lazyPart } from "../kit/layers/lazyPart.tsx";
 import styles from "./charts.module.css";
@@ -46,10 +46,16 @@ const drawings = () => import("./drawings.tsx");
 function drawn<Props extends object>(load: () => Promise<ComponentType<Props>>, heightOf: (props: Props) => number) {
   const Drawing = lazyPart(async () => ({ default: await load() }));
   return (props: Props) => (
-    <div style={{ minHeight: heightOf(props) }}>
+    <Room height={heightOf(props)}>
       <Drawing {...props} />
-    </div>
+    </Room>
   );
+}
+
+/** A drawing takes as long as all figures around it: they are painted first, also when its code is there. */
+function Room({ height, children }: { height: number; children: ReactNode }) {
+  const isDrawn = useDeferredValue(true, false);
+  return <div style={{ minHeight: height }}>{isDrawn && children}</div>;
 }
 
 /** One bar a day, a week or a month. */
