@@ -15,6 +15,7 @@ import { isStocked, type StockState, stateOnShelf, stockHealth } from "../../../
 import { typedUnit } from "../../../ui/shop/typedUnit.ts";
 import { useOpenShelf } from "../../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
+import { PRODUCT_CATALOG_UPDATED_EVENT } from "../../../utils/productCatalogEngine/index.ts";
 import styles from "../Dashboard.module.css";
 import type { Layer } from "../layers.ts";
 
@@ -37,9 +38,9 @@ export function StockPanel({ businessId, hideBuyingRate, onOpen }: StockPanelPro
   const [search, setSearch] = useState("");
   const [category, setCategory] = useState("ALL");
   const [cards, setCards] = useState(firstCards);
-  const health = useMemo(
+  const health = useStore(
     () => stockHealth(businessId, items, DukanStoreEngine.getSummary(businessId).stockValue),
-    [items, businessId],
+    PRODUCT_CATALOG_UPDATED_EVENT,
   );
   const categories = useMemo(() => ["ALL", ...new Set(items.map((item) => item.category))], [items]);
   const wanted = search.trim().toLowerCase();

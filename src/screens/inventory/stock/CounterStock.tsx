@@ -8,6 +8,7 @@ import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
@@ -15,6 +16,7 @@ import { isStocked, type StockState, stateOnShelf, stockHealth } from "../../../
 import { typedUnit } from "../../../ui/shop/typedUnit.ts";
 import { useOpenShelf } from "../../../ui/shop/useOpenShelf.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
+import { PRODUCT_CATALOG_UPDATED_EVENT } from "../../../utils/productCatalogEngine/index.ts";
 import { CounterItemForm } from "./CounterItemForm.tsx";
 import styles from "./Stock.module.css";
 
@@ -35,7 +37,7 @@ export function CounterStock({ businessId }: { businessId: string }) {
     DUKAN_STORE_UPDATED_EVENT,
   );
   const { items } = list.answer;
-  const health = stockHealth(businessId, items, 0);
+  const health = useStore(() => stockHealth(businessId, items, 0), PRODUCT_CATALOG_UPDATED_EVENT);
   const [edited, setEdited] = useState<StockItem>();
   return (
     <Directory

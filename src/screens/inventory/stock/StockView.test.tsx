@@ -1,4 +1,4 @@
-import { render, screen, waitFor } from "@testing-library/react";
+import { act, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test } from "vitest";
 import { changeProduct, productOfItem } from "../../../engines/account/shelf.ts";
@@ -77,4 +77,19 @@ test("a form opened before the price rose keeps the new one, and a corrected uni
   counter.upsertStockItem({ ...counter.getState(shop).stockOverrides[item.id]!, ...dozen }, shop);
   await userEvent.click(screen.getByRole("button", { name: "Save" }));
   expect(counter.getState(shop).stockOverrides[item.id]).toMatchObject({ unit: "Pc", sellingRate: 80, buyingRate: 60 });
+});
+
+test("goods that another window archives run low no more", async () => {
+  const shop = "archived-meanwhile";
+  const actor = { id: "u1", name: "Asha", role: "OWNER" };
+  const item = counter.upsertStockItem({ name: "Glass", buyingRate: 30, sellingRate: 40, unit: "Pc" }, shop);
+  const productId = productOfItem(shop, item, actor);
+  render(
+    <KitProvider>
+      <StockView {...({ businessId: shop, actor } as unknown as ViewProps)} />
+    </KitProvider>,
+  );
+  await screen.findByText("OUT OF STOCK");
+  act(() => void catalog.archiveProduct(shop, productId, actor));
+  await screen.findByText("ARCHIVED");
 });
