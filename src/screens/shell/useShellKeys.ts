@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useLayoutEffect, useRef } from "react";
 import { raiseEvent } from "../../shared/events.ts";
 import { ANDROID_BACK_EVENT, registerAndroidBackHandler } from "../../utils/platform.ts";
 import { guardBrowserBack } from "./browserBack.ts";
@@ -25,7 +25,8 @@ export function useShellKeys(keys: ShellKeys): void {
     latest.current = keys;
   });
 
-  useEffect(() => {
+  // From the first picture on: on a slow counter PC somebody presses F2 before the browser is done with painting it.
+  useLayoutEffect(() => {
     const onKey = (event: KeyboardEvent) => {
       if (event.key === "F2") {
         event.preventDefault();
@@ -36,6 +37,10 @@ export function useShellKeys(keys: ShellKeys): void {
       }
     };
     window.addEventListener("keydown", onKey);
+    return () => window.removeEventListener("keydown", onKey);
+  }, []);
+
+  useEffect(() => {
     let isUsed = false;
     const stopBack = registerAndroidBackHandler(() => {
       isUsed = closeUppermostDialog() || latest.current.onBack();
@@ -46,7 +51,6 @@ export function useShellKeys(keys: ShellKeys): void {
       return isUsed;
     });
     return () => {
-      window.removeEventListener("keydown", onKey);
       stopBack();
       stopGuard();
     };
