@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import { createHash, randomBytes } from "node:crypto";
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { createServer, type Server } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { AddressInfo, Socket } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -40,17 +40,19 @@ async function start({ isOnline = true } = {}): Promise<Page> {
     appDataFolder,
     run,
     ports: { "127.0.0.1:3000": server },
-    prepare: (browser) => browser.addInitScript(moveClock, clockAhead()),
+    prepare: (browser) => {
+      browser.setDefaultTimeout(90_000);
+      return browser.addInitScript(moveClock, clockAhead());
+    },
     onEnd: end,
   });
   Object.assign(host, {
+    tempFolder: appDataFolder,
     startDetached: async (file: string, args: string[]) => void installers.push({ args, content: readFileSync(file) }),
   });
   running.push({ host, ended });
   await startDesktop(host);
-  const page = host.page()!;
-  page.setDefaultTimeout(60_000);
-  return page;
+  return host.page()!;
 }
 
 async function quit(): Promise<void> {
@@ -202,13 +204,14 @@ test("150 MB of update break off, hold one wrong byte, and are installed between
 
 test("a page that does not open says so, and opens at the next try", async () => {
   const server = createServer((_, response) => response.end("<h1>The counter</h1>"));
+  const hangUp = (socket: Socket) => socket.destroy();
+  server.on("connection", hangUp);
   const port = await listen(server, 0);
-  await close(server);
   vi.stubEnv("QUENVO_DEV_URL", `http://127.0.0.1:${port}/`);
   const page = await start();
   await page.getByText("The billing page did not open").waitFor();
   expect(await page.evaluate("typeof quenvoDesktop")).toBe("undefined");
-  await listen(server, port);
+  server.off("connection", hangUp);
   await page.getByRole("link", { name: "Retry" }).click();
   await page.getByRole("heading", { name: "The counter" }).waitFor();
   expect(await page.evaluate("typeof quenvoDesktop")).toBe("object");

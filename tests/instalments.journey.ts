@@ -16,17 +16,15 @@ import { signUpShop } from "./support/shop.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "instalments-"));
 let server: RunningServer;
-let port = 0;
 const start = async () => {
   const databaseUrl = `pglite:${join(folder, "postgres")}`;
   server = await startServer({
-    port,
+    port: 0,
     host: "127.0.0.1",
     databaseUrl,
     dataFolder: join(folder, "data"),
     withDuties: false,
   });
-  port = server.port;
 };
 beforeAll(start);
 afterAll(async () => {
@@ -42,7 +40,7 @@ const network = globalThis.fetch;
 async function ask(path: string, options: RequestInit): Promise<Response> {
   if (way === "no network") throw new TypeError("Failed to fetch");
   if (way === "server restarts") return new Response("<h1>Bad Gateway</h1>", { status: 502 });
-  const answer = await network(`http://127.0.0.1:${port}${path.replace(/^https?:\/\/[^/]+/, "")}`, options);
+  const answer = await network(`http://127.0.0.1:${server.port}${path.replace(/^https?:\/\/[^/]+/, "")}`, options);
   if (way === "answer lost") throw new TypeError("Failed to fetch");
   return answer;
 }

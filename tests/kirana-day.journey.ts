@@ -86,6 +86,16 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   await button("Khata Jama Karein (₹200) →").tap();
   await page.getByText("Ramesh Verma ke khate se ₹200 jama ho gaya hai.").waitFor();
 
+  // A line that breaks off while the server answers would leave open what it has confirmed.
+  const confirmedBills = () => confirmed().filter((label) => label.startsWith("Bill "));
+  const confirmedSoFar = [
+    "Bill BILL-1001 (₹683)",
+    "Bill BILL-1002 (₹147)",
+    "Bill BILL-1003 (₹32)",
+    "Bill BILL-1004 (₹525)",
+  ];
+  await expect.poll(confirmedBills).toEqual(confirmedSoFar);
+
   // Hours without internet, billed from the dialog behind F2: 140 + 7 = 147 in cash, then 250 + 12.50 = 262.50 by UPI.
   await page.context().setOffline(true);
   await button("Sync: Offline: billing chalti rahegi").waitFor();
@@ -105,17 +115,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   expect(confirmed()).not.toContain("Bill BILL-1005 (₹147)");
   await page.context().setOffline(false);
   await button("Sync: Sab is device par save hai").waitFor();
-  const confirmedBills = () => confirmed().filter((label) => label.startsWith("Bill "));
-  await expect
-    .poll(confirmedBills)
-    .toEqual([
-      "Bill BILL-1001 (₹683)",
-      "Bill BILL-1002 (₹147)",
-      "Bill BILL-1003 (₹32)",
-      "Bill BILL-1004 (₹525)",
-      "Bill BILL-1005 (₹147)",
-      "Bill BILL-1006 (₹262.5)",
-    ]);
+  await expect.poll(confirmedBills).toEqual([...confirmedSoFar, "Bill BILL-1005 (₹147)", "Bill BILL-1006 (₹262.5)"]);
 
   // The second customer took two packets of tea: 280 + 14 = 294. The third brought everything back.
   await button("Manage All Bills →").tap();
@@ -136,8 +136,8 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
 
   // In cash 683 + 147 = 830, by UPI 294 + 262.50 = 556.50, on the khata 525: together 1,911.50.
   await page.getByText("Total sale: ₹1,911.50").waitFor();
-  const printed = (await day.slips()).map((slip) => /Grand Total\s*:\s*(\S+)/.exec(slip)?.[1]);
-  expect(printed).toEqual(["₹683", "₹147", "₹32", "₹525", "₹147", "₹262.50", "₹294"]);
+  const printed = async () => (await day.slips()).map((slip) => /Grand Total\s*:\s*(\S+)/.exec(slip)?.[1]);
+  await expect.poll(printed).toEqual(["₹683", "₹147", "₹32", "₹525", "₹147", "₹262.50", "₹294"]);
 
   await button("Dashboard").tap();
   const figures = () => page.getByRole("region", { name: "The day's figures" }).innerText();
@@ -216,7 +216,8 @@ function followSync(page: Page): () => string[] {
   const confirmed: string[] = [];
   page.on("response", async (response) => {
     if (!response.url().endsWith("/api/sync/batch")) return;
-    const { syncedIds = [] } = await response.json();
+    // The line may break off, or the page close, while the answer is read.
+    const { syncedIds = [] } = await response.json().catch(() => ({}));
     const { items } = response.request().postDataJSON() as { items: { queueId: string; label: string }[] };
     confirmed.push(...items.filter(({ queueId }) => syncedIds.includes(queueId)).map(({ label }) => label));
   });

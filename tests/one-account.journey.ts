@@ -63,6 +63,7 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
   await dialog.getByLabel("Payment Amount (₹)").fill("2100");
   await page.keyboard.press("Enter");
   await page.getByText("Purchase Finalized Successfully!").waitFor();
+  await dialog.locator(":focus").filter({ hasText: "Close" }).waitFor();
   await page.keyboard.press("Enter");
 
   await button("Dashboard").click();

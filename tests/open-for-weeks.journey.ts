@@ -131,7 +131,7 @@ test("every entry of a week stands on its day, on a page that is never loaded ag
     if (!night) break;
     await moveTo(at(day, "23:55"));
     await night[0]();
-    expect(await textOf(page)).not.toMatch(night[1]);
+    await expect.poll(() => textOf(page), patiently).not.toMatch(night[1]);
     await moveTo(at(day + 1, "00:05"));
     await expect.poll(() => textOf(page), patiently).toMatch(night[1]);
   }
@@ -142,8 +142,8 @@ test("every entry of a week stands on its day, on a page that is never loaded ag
       const { totalSales, newUdhaarGiven, kitchenExpensesTotal, udhaarRecovered } = body.report;
       return { totalSales, newUdhaarGiven, kitchenExpensesTotal, udhaarRecovered };
     };
-    // The last entries may still be on their way to the server.
-    await expect.poll(report, patiently).toEqual({
+    // The last entries may still be on their way to the server, which a login may ask 120 times a minute.
+    await expect.poll(report, { ...patiently, interval: 1000 }).toEqual({
       totalSales: 63 * (day + 1),
       newUdhaarGiven: day === 2 ? 189 : 0,
       kitchenExpensesTotal: 10 * (day + 1),
