@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import * as printing from "../../engines/printing/index.ts";
 import { CLOCK_CORRECTED_EVENT, nowMs, setClock } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
+import { deviceSyncOf, putBooks } from "../../utils/restaurantOmniEngine/books.ts";
 import {
   type RestaurantKot,
   RestaurantOmniEngine as restaurant,
@@ -204,3 +205,36 @@ test("what changes on a printed ticket comes out once, with old and new; a ticke
     [`${number} (BADLAV)`, [1, "CANCEL Dal (FULL), pehle 1, ab 0"], [1, "CANCEL Naan (FULL), pehle 1, ab 0"]],
   ]);
 });
+
+const jain = { ...line, isVeg: true, itemNote: "Jain" };
+test.each([
+  ["nothing changed", [jain], ["1x CANCEL Dal (FULL) Jain, pehle 2, ab 1"]],
+  [
+    "a dish came to it",
+    [jain, { ...jain, name: "Naan", dishId: "naan" }],
+    ["1x CANCEL Dal (FULL) Jain, pehle 2, ab 1"],
+  ],
+  ["both papers are wanted", [{ ...jain, qty: 2 }], []],
+])(
+  "a ticket that another till has printed, too, is taken back when the line is back: %s",
+  async (name, items, takenBack) => {
+    const printer = vi.mocked(printing.printReceiptViaPrinter);
+    printer.mockReset().mockResolvedValue({ ok: true, message: "" });
+    vi.mocked(printing.isLanPrinterChosen).mockReturnValue(true);
+    printing.saveThermalPrinterPrefs({ autoPrintKot: true, mode: "WIFI", wifiIp: "192.168.1.50", wifiPort: 9100 });
+    stop = printArrivingTickets(shop);
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    arrive(name);
+    await vi.advanceTimersByTimeAsync(5 * 60_000 - 1_000);
+    expect(printer).toHaveBeenCalledTimes(1);
+    const state = restaurant.getState(shop);
+    const printedBy = { "192.168.1.50:9100": "another till" };
+    const kots = state.kots.map((kot) => (kot.id === name ? { ...kot, items, printedBy } : kot));
+    putBooks(shop, { ...state, kots, deviceSync: { ...deviceSyncOf(state), unsent: {} } });
+    await vi.advanceTimersByTimeAsync(60_000);
+    vi.useRealTimers();
+    const changes = printer.mock.calls.slice(1).flatMap(([slip]) => slip.items);
+    expect(changes.map((change) => `${change.quantity}x ${change.name}`)).toEqual(takenBack);
+    expect(printer).toHaveBeenCalledTimes(1 + takenBack.length);
+  },
+);

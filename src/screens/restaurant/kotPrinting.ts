@@ -79,18 +79,23 @@ export async function printOwnTicket(businessId: string, kot: RestaurantKot): Pr
 
 /** Two tills have printed one order, neither knowing of the other: the kitchen has two papers, and cooks from one. */
 async function takeBackSecond(businessId: string, kot: RestaurantKot, printer: string): Promise<void> {
-  // Where two tills miss each other the line is bad, and the first push may fail.
-  for (let tries = 1; hasUnsent(businessId) && !(await whenPushed(businessId)); tries++) {
-    if (tries === 4) return;
+  // Where two tills miss each other the line is bad, and often for minutes. After ten both are cooked.
+  if (hasUnsent(businessId)) await whenPushed(businessId);
+  for (let waits = 0; hasUnsent(businessId); waits++) {
+    if (waits * againMs > 10 * 60_000) return;
     await new Promise((resolve) => setTimeout(resolve, againMs));
   }
   if (RestaurantOmniEngine.claimTicket(businessId, kot.id, printer)) return;
-  // What changes later comes from the till whose paper counts.
-  const { [kot.id]: lines = [], ...others } = printedIn(businessId);
-  writeJson(printedKeyOf(businessId), others);
-  const onBoth = lines.map((line) => ({ ...line, qty: 2 * line.qty }));
-  const now = ticketNow(businessId, kot);
-  await printAlone(kot, changeSlip(businessId, now, changedLines(onBoth, now)));
+  await inTurn(`kot-print/${kot.id}`, async () => {
+    // What changes later comes from the till whose paper counts, and so does a dish that is new since.
+    const { [kot.id]: lines = [], ...others } = printedIn(businessId);
+    writeJson(printedKeyOf(businessId), others);
+    const onBoth = lines.map((line) => ({ ...line, qty: 2 * line.qty }));
+    const now = ticketNow(businessId, kot);
+    const wanted = wantedOn(now).filter((line) => lines.some((printed) => dishKey(printed) === dishKey(line)));
+    const changes = changedLines(onBoth, wanted);
+    if (changes.length > 0) await printAlone(kot, changeSlip(businessId, now, changes));
+  });
 }
 
 /** With the print dialog where the printer fails: somebody stands here and waits for the paper. */
@@ -240,14 +245,17 @@ const changedTickets = (businessId: string): RestaurantKot[] => {
   const printed = printedIn(businessId);
   return RestaurantOmniEngine.getState(businessId)
     .kots.slice(-mostRemembered)
-    .filter((kot) => kot.status !== "SERVED" && printed[kot.id] && changedLines(printed[kot.id]!, kot).length > 0);
+    .filter(
+      (kot) => kot.status !== "SERVED" && printed[kot.id] && changedLines(printed[kot.id]!, wantedOn(kot)).length > 0,
+    );
 };
 
 const printChanges = (businessId: string, kot: RestaurantKot): Promise<void> =>
   inTurn(`kot-print/${kot.id}`, async () => {
     const now = ticketNow(businessId, kot);
-    const lines = changedLines(printedIn(businessId)[kot.id] ?? [], now);
-    // Another window was first.
+    const wanted = wantedOn(now);
+    const lines = changedLines(printedIn(businessId)[kot.id] ?? wanted, wanted);
+    // Another window was first, or this till's paper was taken back.
     if (lines.length === 0) return;
     const isOff = await printAlone(kot, changeSlip(businessId, now, lines));
     if (isOff) tryAgainLater(businessId);
@@ -266,8 +274,7 @@ function changeSlip(businessId: string, kot: RestaurantKot, items: ReceiptItem[]
 }
 
 /** "2x CANCEL Dal (FULL), pehle 3, ab 1". */
-function changedLines(before: readonly KotLine[], kot: RestaurantKot): ReceiptItem[] {
-  const after = wantedOn(kot);
+function changedLines(before: readonly KotLine[], after: readonly KotLine[]): ReceiptItem[] {
   const lines = new Map([...before, ...after].map((line) => [dishKey(line), line]));
   const countIn = (all: readonly KotLine[], key: string) => all.find((line) => dishKey(line) === key)?.qty ?? 0;
   return [...lines].flatMap(([key, { name, portion, itemNote }]) => {
