@@ -142,7 +142,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   await button("Dashboard").tap();
   const figures = () => page.getByRole("region", { name: "The day's figures" }).innerText();
   const shows = (...lines: string[]) =>
-    expect.poll(async () => (await figures()).replace(/\s+/g, " "), { timeout: 30_000 }).toBe(lines.join(" "));
+    expect.poll(async () => (await figures()).replace(/\s+/g, " ")).toBe(lines.join(" "));
   // The drawer: 830 + 200 of Ramesh − 80 − 150 = 800. He owes 525 − 200 = 325. Profit: 1,911.50 less 91 of GST, less
   // 1,456 for the goods (four fifths of their price, while nobody has typed another cost), less the tea.
   const standing = ["Galla ₹800 Cash in drawer", "UPI ₹556.50"];

@@ -73,7 +73,7 @@ test("a kirana's week agrees with the owner's notebook, on two devices and after
         `UPI ${formatInr(notebook.upi)}`,
         `Udhaar baaki ${formatInr(notebook.due)}`,
       ]) {
-        await expect.poll(() => figures(where), { timeout: 30_000 }).toContain(sum);
+        await expect.poll(() => figures(where)).toContain(sum);
       }
     };
 
@@ -156,7 +156,7 @@ test("a kirana's week agrees with the owner's notebook, on two devices and after
     await ring([["Sarson Tel", "500 ml"], ["Parle-G"]], "UPI");
     const third = notebook.sell([["Toor Dal", 2]], "due");
     await ring([["Toor Dal", "2"]], "Udhaar", ["Meena Joshi", "9826041211"]);
-    await expect.poll(async () => (await day.slips()).length, { timeout: 30_000 }).toBe(3);
+    await expect.poll(async () => (await day.slips()).length).toBe(3);
     // What nobody can read is asked about, and bills nothing.
     await page.getByRole("group", { name: "Tiles" }).getByRole("button", { name: "Haldi" }).click();
     await page.getByTitle("Type the quantity").click();
@@ -232,7 +232,7 @@ test("a kirana's week agrees with the owner's notebook, on two devices and after
     notebook.sell([["Chai Patti", 1]], "due");
     await ring([["Chai Patti"]], "Udhaar", ["Meena Joshi"]);
     const khataOnSlip = async () => /Khata Baaki :\s*(\S+)/.exec((await day.slips()).at(-1) ?? "")?.[1];
-    await expect.poll(khataOnSlip, { timeout: 30_000 }).toBe(formatInr(notebook.due));
+    await expect.poll(khataOnSlip).toBe(formatInr(notebook.due));
     await agrees();
 
     // Friday: a second device knows the shop, and changes only what is typed there.
@@ -246,9 +246,7 @@ test("a kirana's week agrees with the owner's notebook, on two devices and after
       ["GSTIN", "23ABCDE1234F1Z5"],
       ["FSSAI number", "10020011000123"],
     ] as const) {
-      await expect
-        .poll(() => other.getByRole("textbox", { name: label, exact: true }).inputValue(), { timeout: 30_000 })
-        .toBe(text);
+      await expect.poll(() => other.getByRole("textbox", { name: label, exact: true }).inputValue()).toBe(text);
     }
     await other.getByLabel("Tagline").fill("Sabse sasta");
     await button("Save All Settings", other).click();

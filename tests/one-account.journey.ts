@@ -114,7 +114,7 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
 
   const reads = async (view: string, ...lines: string[]) => {
     await openView(view);
-    for (const line of lines) await expect.poll(closing, { timeout: 30_000 }).toContain(line);
+    for (const line of lines) await expect.poll(closing).toContain(line);
   };
   const sell = async (bags: number, mode: string, bill: string, person?: [name: string, mobile: string]) => {
     await button("Fast POS").click();
@@ -201,6 +201,6 @@ test("what is sold, bought, lent, paid and given back over a week is on each scr
     "Operating Expenses ₹80.00",
     "Operating Profit (EBIT) ₹1,220",
   ]) {
-    await expect.poll(closing, { timeout: 30_000 }).toContain(line);
+    await expect.poll(closing).toContain(line);
   }
 });
