@@ -99,8 +99,8 @@ const atWork = new Map<string, symbol>();
 /** Leaves the rest to the next time that the shop is open here. */
 export const leaveRound = (businessId: string): void => void atWork.delete(businessId);
 
+/** Whoever was at it leaves it to this one: he may be about to go, and only be saving the last round's end. */
 async function keepSending(businessId: string): Promise<void> {
-  if (atWork.has(businessId)) return;
   const me = Symbol(businessId);
   atWork.set(businessId, me);
   while (atWork.get(businessId) === me) {

@@ -121,7 +121,8 @@ test("without a linked phone nobody waits for two hundred refusals, and they can
   server.isLinked = false;
   hurry();
   window.rounds.remindDebtors(shop);
-  await eventually(() => expect(isOver(window)).toBe(true));
+  // The key stands there at once, while the end of the round is still being saved.
+  while (!isOver(window)) await new Promise(setImmediate);
   expect([countOf(window).failed, server.asked.length]).toEqual([5, 1]);
 
   server.isLinked = true;
