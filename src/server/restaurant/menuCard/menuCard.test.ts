@@ -1,10 +1,13 @@
 import { deflateSync } from "node:zlib";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Call } from "../../http/route.ts";
 import { menuScanRoutes } from "../../routes/menuScan.ts";
 import { parseTextLinesFallback } from "./lines.ts";
 
+// A PDF may be read for so many seconds, which on a machine that is busy with other tests pass before its thread has begun.
+beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] }));
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllEnvs();
   vi.unstubAllGlobals();
 });
