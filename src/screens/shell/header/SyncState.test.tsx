@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from "@testing-library/react";
-import { expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DEFAULT_INDUSTRY } from "../../../config/industryRegistry/counter.ts";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import { describeIndustry, IndustryContext } from "../../../ui/page/useIndustry.ts";
@@ -19,6 +19,10 @@ const header = (trade: string) => (
   </IndustryContext>
 );
 
+// A server that takes its time. Where none answers, the header says a moment after an entry that the shop is offline.
+beforeEach(() => void vi.stubGlobal("fetch", () => new Promise(() => {})));
+afterEach(() => vi.unstubAllGlobals());
+
 test("says that all is with the server only once it has the restaurant's books, too", async () => {
   storeAuthSession({ token: "t", user: { id: "u", role: "OWNER" }, tenant: { id: "swad" } });
   // The server answers, but its database does not.
@@ -32,7 +36,6 @@ test("says that all is with the server only once it has the restaurant's books, 
   await RestaurantOmniEngine.pullFromServer("swad");
   fireEvent.click(await screen.findByRole("button", { name: /Sab sync ho gaya/ }));
   await screen.findByText(/^Last sync: /);
-  vi.unstubAllGlobals();
 });
 
 test("tells a restaurant of its entries, and not of what another shop has left on the device", async () => {
