@@ -108,7 +108,8 @@ test("two tills at one table and one drawer take each plate's price once and cou
   ]);
   await button(billOf(till), "Send KOT").click();
   await button(floorOf(office), "T6").click();
-  await billOf(office).getByText("Dal Makhani").waitFor();
+  // Before that the office shows them as the till holds them.
+  await billOf(office).getByText("Sent to kitchen").waitFor();
   for (const page of tills) await button(billOf(page), "Split").click();
   const hasHeardOfDal = told(office, /already billed on another till .* is void, .* Give ₹189 back/);
   await withoutNews(office, async () => {

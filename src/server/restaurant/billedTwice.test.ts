@@ -5,6 +5,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { sumOf } from "../../shared/money.ts";
 import { closingFigures, deviceDay, restaurantDay } from "../../utils/closing/index.ts";
 import { addLine } from "../../utils/restaurantOmniEngine/lines.ts";
+import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Device, diceOf, openRestaurant, shop } from "./testDevices.ts";
 
@@ -201,15 +202,27 @@ test("a bill without a plate that a guest's share has names that share, and not 
   expect([rest!.sharesOrderWith, ofThali!.grossTotal]).toEqual([ofThali!.id, 310]);
 });
 
-test("two guests' shares of one plate, taken at two tills, are one", async () => {
+test.each([
+  ["sent", true, false],
+  ["picked so far", false, false],
+  ["picked, and then sent at one of them", false, true],
+])("two guests' shares of one plate, taken at two tills, are one: of an order %s", async (_, isSent, isSentThen) => {
   await openTills();
-  tills[0].engine.sendKotToKitchen(shop, "T5", [
+  const lines = [
     { ...thali, qty: 1 },
     { ...thali, dishId: "dal", unitPrice: 54, qty: 1 },
-  ]);
+  ];
+  const [{ engine: first }] = tills;
+  if (isSent) first.sendKotToKitchen(shop, "T5", lines);
+  else first.saveTableHeldOrder(shop, "T5", { draftItems: lines });
   await everybodyHears();
-  for (const { engine } of tills) engine.settleTableSplitBill(shop, "T5", [{ ...thali, qty: 1 }], "CASH");
+  if (isSentThen) first.sendKotToKitchen(shop, "T5", lines);
+  for (const { engine } of tills) {
+    const pendingDraftItems = engine.getTables(shop).find(({ id }) => id === "T5")!.heldDraftItems ?? [];
+    engine.settleTableSplitBill(shop, "T5", [{ ...thali, qty: 1 }], "CASH", { pendingDraftItems });
+  }
   await everybodyHears();
+  expect(first.getActiveKots(shop).flatMap(wantedOn)).toMatchObject([{ qty: 1 }, { dishId: "dal", qty: 1 }]);
   expect(tills.map((till) => figuresOf(till).sales)).toEqual([310, 310]);
   settle(tills[1]);
   await everybodyHears();

@@ -1167,9 +1167,13 @@ test.each(seeds)(
       return plates;
     };
     /** As the counter does it: what came after the print, and what it holds for the table, is billed too. */
-    const settle = ({ engine }: Device, tableId: string) => {
+    const toBill = ({ engine }: Device, tableId: string) => {
       const slot = engine.getTables(shop).find(({ id }) => id === tableId)!;
-      const pendingDraftItems = [...linesAfterPrint(slot), ...(slot.heldDraftItems ?? [])];
+      return { slot, pendingDraftItems: [...linesAfterPrint(slot), ...(slot.heldDraftItems ?? [])] };
+    };
+    const settle = (each: Device, tableId: string) => {
+      const { engine } = each;
+      const { slot, pendingDraftItems } = toBill(each, tableId);
       if (slot.activeItems.length + pendingDraftItems.length === 0) return;
       const mode = dice.pick(["CASH", "UDHAAR"] as const)!;
       engine.settleTableBill(shop, tableId, mode, { pendingDraftItems, ...dice.pick(guests) });
@@ -1230,9 +1234,12 @@ test.each(seeds)(
         if (line) engine.updateActiveTableItem(shop, id, lines.indexOf(line), { qty: dice.upTo(line.qty - 1) });
       },
       () => {
-        const [{ engine }, id] = [till(), table()];
-        const share = dice.pick(engine.getTables(shop).find((slot) => slot.id === id)!.activeItems);
-        if (share) engine.settleTableSplitBill(shop, id, [{ ...share, qty: 1 }], "CASH");
+        const id = table();
+        for (const each of dice.pick([[till()], [cashier, captain]])!) {
+          const { slot, pendingDraftItems } = toBill(each, id);
+          const share = dice.pick([...slot.activeItems, ...pendingDraftItems]);
+          if (share) each.engine.settleTableSplitBill(shop, id, [{ ...share, qty: 1 }], "CASH", { pendingDraftItems });
+        }
       },
       () => {
         const { engine } = till();

@@ -15,6 +15,7 @@ import { isStanding, takeFromParts } from "./merge/takes.ts";
 import { platformOrderLabel } from "./paidBy.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";
 import {
+  addPart,
   changeSlot,
   closeTicket,
   correctOrder,
@@ -26,7 +27,7 @@ import {
   withNothingUnsent,
 } from "./slots.ts";
 import { isConnected, knowsTime, pushServerImmediate } from "./sync.ts";
-import { logSent, sendUnsent } from "./tickets.ts";
+import { logSent, newTicket, sendUnsent } from "./tickets.ts";
 import type {
   OrderPart,
   OrderTake,
@@ -163,15 +164,22 @@ export function settleTableSplitBill(
   paymentMode: RestaurantPaymentMode,
   options: BillSettleOptions = {},
 ): { bill: RestaurantBill; remainingItemsCount: number } {
-  const { kot, ...settled } = changeRestaurant(businessId, (books) => {
+  const { kots, ...settled } = changeRestaurant(businessId, (books) => {
+    const { pendingDraftItems: pending = [], leavesUnsent } = options;
     let slot = tableOf(books, tableId);
-    if (options.pendingDraftItems?.length) {
-      slot = takePendingLines(books, slot, options.pendingDraftItems);
+    // As if it had been sent before: another till may be sending what the counter holds, and both make one ticket of it.
+    const name = leavesUnsent || pending.length === 0 ? undefined : heldOrderName(slot, pending);
+    const held = name && !books.find("kots", name) ? newTicket(books, slot, pending, { id: name }) : undefined;
+    if (held) {
+      const part = { id: held.id, kotNumber: held.kotNumber, lines: pending };
+      slot = addPart(books, { ...slot, printedParts: undefined }, part);
+    } else if (pending.length > 0) slot = takePendingLines(books, slot, pending);
+    if (pending.length > 0) {
       slot = { ...slot, startedAt: slot.startedAt ?? books.now };
       if (slot.status === "VACANT") slot.status = "OCCUPIED";
     }
     // With the first share, for whoever pays first eats, too.
-    const sent = options.leavesUnsent ? undefined : sendUnsent(books, slot);
+    const sent = leavesUnsent ? undefined : sendUnsent(books, slot);
     slot = sent?.slot ?? withNothingUnsent(slot, books.now);
     const taken = takeLines(slot.activeItems, splitItems);
     if (taken.length === 0) throw new Refused("INVALID", "Split bill ke liye kam se kam 1 item select karein.");
@@ -198,11 +206,11 @@ export function settleTableSplitBill(
       takes,
     });
     if (isLast) closeTable(books, slot);
-    else changeSlot(books, rest, options.pendingDraftItems?.length ? draftIsBilled : {});
-    return { bill, remainingItemsCount: rest.activeItems.length, kot: sent?.kot };
+    else changeSlot(books, rest, pending.length > 0 ? draftIsBilled : {});
+    return { bill, remainingItemsCount: rest.activeItems.length, kots: [held, sent?.kot] };
   });
   pushServerImmediate(businessId);
-  if (kot) logSent(businessId, kot);
+  for (const kot of kots) if (kot) logSent(businessId, kot);
   logSettledBillActivity(businessId, settled.bill);
   return settled;
 }
