@@ -39,8 +39,6 @@ test("says that all is with the server only once it has the restaurant's books, 
 });
 
 test("tells a restaurant of its entries, and not of what another shop has left on the device", async () => {
-  // It takes its time: one that refuses would make the counter an offline one, now or in the next test.
-  vi.stubGlobal("fetch", () => new Promise(() => undefined));
   storeAuthSession({ token: "t", user: { id: "u", role: "OWNER" }, tenant: { id: "ours" } });
   OfflineSyncEngine.enqueueOperation("BILL", "", {}, "theirs");
   const { rerender } = render(header("Restaurant"));
