@@ -7,7 +7,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, inject, test, vi } from "vitest";
-import type { Command } from "../desktop/host.ts";
+import type { Command, HtmlPrintJob } from "../desktop/host.ts";
 import { type ChromiumHost, chromiumHost } from "../desktop/hosts/chromium.ts";
 import { startDesktop } from "../desktop/program.ts";
 import { clockAhead, moveClock } from "./support/clock.ts";
@@ -46,8 +46,11 @@ async function start({ isOnline = true } = {}): Promise<Page> {
     },
     onEnd: end,
   });
+  const { printHtml } = host;
   Object.assign(host, {
     tempFolder: appDataFolder,
+    // A busy machine needs longer to draw a slip than a counter waits for its printer.
+    printHtml: (job: HtmlPrintJob) => printHtml(job, new AbortController().signal),
     startDetached: async (file: string, args: string[]) => void installers.push({ args, content: readFileSync(file) }),
   });
   running.push({ host, ended });

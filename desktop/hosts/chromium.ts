@@ -219,14 +219,18 @@ function claimSocket(path: string, onSecondStart: () => void, onQuitting: (() =>
 async function printByCups({ queue, html, width }: HtmlPrintJob, signal: AbortSignal, run: Host["run"]) {
   const printer = await chromium.launch(launchOptions);
   const file = join(tmpdir(), `quenvo-slip-${crypto.randomUUID()}.pdf`);
-  signal.addEventListener("abort", () => void printer.close(), { once: true });
+  const close = () => void printer.close();
+  signal.addEventListener("abort", close, { once: true });
   try {
+    // The counter was told that nothing is printed, and may have printed anew.
+    signal.throwIfAborted();
     const sheet = await printer.newPage({ viewport: { width, height: 800 } });
     await sheet.setContent(html);
     await sheet.pdf({ path: file, preferCSSPageSize: true, printBackground: true });
     const printed = await run({ program: "lp", args: ["-d", queue, file], timeoutMs: 10_000 });
     return printed.isDone ? undefined : printed.errorOutput.trim() || printed.error;
   } finally {
+    close();
     rmSync(file, { force: true });
   }
 }
