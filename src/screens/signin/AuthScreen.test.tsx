@@ -3,23 +3,26 @@ import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import {
+  type AuthSession,
   getCachedAuthSession,
   getEffectiveAuthSession,
   storeAuthSession,
   storeStaffSession,
 } from "../../utils/apiBase.ts";
+import { RestaurantOmniEngine as restaurant, whenPushed } from "../../utils/restaurantOmniEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import AuthScreen from "./AuthScreen.tsx";
-import { finishSignIn } from "./finishSignIn.ts";
+import { finishPortalSignIn, finishSignIn } from "./finishSignIn.ts";
 
 let isServerAway = false;
-let sent: { path: string; body: Record<string, unknown> }[];
+let sent: { path: string; body: Record<string, unknown>; token: string | null }[];
 beforeEach(() => {
   safeStorage.clear();
   sent = [];
-  vi.stubGlobal("fetch", async (path: string, { body }: RequestInit = {}) => {
+  vi.stubGlobal("fetch", async (path: string, { body, headers }: RequestInit = {}) => {
     if (isServerAway) throw new TypeError("Failed to fetch");
-    sent.push({ path, body: body ? JSON.parse(String(body)) : {} });
+    sent.push({ path, body: body ? JSON.parse(String(body)) : {}, token: new Headers(headers).get("Authorization") });
+    if (path.includes("omni-sync")) return Response.json({ success: true, isPartial: true, state: {}, revision: 1 });
     return path === "/api/auth/password-login"
       ? Response.json({
           success: true,
@@ -58,17 +61,35 @@ test("as a dialog it opens with what the visitor has typed, and a closed one ask
   expect(getCachedAuthSession()?.token).toBe("t1");
 });
 
+const session = (token: string, userId: string, role: string) => ({
+  token,
+  user: { id: userId, role, fullName: userId },
+  tenant: { id: "b1" },
+});
+
 test.each([
   ["a co-admin signs in again", "meena", "CO_ADMIN", "old-owner"],
   ["the owner signs in behind a co-admin", "asha", "OWNER", "new"],
 ])("%s, and works with the new session at once", async (_, id, role, ownersToken) => {
-  const session = (token: string, userId: string, roleCode: string) => ({
-    token,
-    user: { id: userId, role: roleCode, fullName: userId },
-    tenant: { id: "b1" },
-  });
   storeAuthSession(session("old-owner", "asha", "OWNER"));
   storeStaffSession(session("refused", "meena", "CO_ADMIN"));
   await finishSignIn({ session: session("new", id, role), label: "Owner Password Login" });
   expect([getEffectiveAuthSession()?.token, getCachedAuthSession()?.token]).toEqual(["new", ownersToken]);
 });
+
+test.each([
+  ["sign-in", (waiter: AuthSession) => finishSignIn({ session: waiter, label: "", isStaffSignIn: true })],
+  ["staff's own door", (waiter: AuthSession) => finishPortalSignIn(waiter, "")],
+])(
+  "what the owner changed without a network leaves under his name when a waiter comes by the %s",
+  async (_, signIn) => {
+    storeAuthSession(session("owner", "asha", "OWNER"));
+    isServerAway = true;
+    const { id } = restaurant.addDish("b1", { name: "Dal", fullPrice: 90 });
+    expect(await whenPushed("b1")).toBe(false);
+    isServerAway = false;
+    await signIn(session("waiter", "ravi", "STAFF_WAITER"));
+    const push = sent.find(({ body }) => body.state);
+    expect(push).toMatchObject({ token: "Bearer owner", body: { state: { menu: [{ id, fullPrice: 90 }] } } });
+  },
+);

@@ -38,8 +38,8 @@ export default function StaffLoginPortal({
   const [isResetting, setResetting] = useState(false);
   const type = (changes: Partial<StaffCredentials>) => setTyped((now) => ({ ...now, ...changes }));
 
-  const arrive = (session: AuthSession, label: string) => {
-    finishPortalSignIn(session, label);
+  const arrive = async (session: AuthSession, label: string) => {
+    await finishPortalSignIn(session, label);
     rememberFirstView(session);
     onAuthenticated(session);
   };

@@ -19,7 +19,7 @@ interface StaffSignInFormProps {
   isInvited: boolean;
   onForgotten(): void;
   /** `label` names the way in for the activity log. */
-  onSignedIn(answer: SignInAnswer, label: string): void;
+  onSignedIn(answer: SignInAnswer, label: string): Promise<void>;
 }
 
 /** By password or PIN, or by a code that comes by e-mail. */
@@ -35,9 +35,12 @@ export function StaffSignInForm({ typed, onType, isInvited, onForgotten, onSigne
       const { shop, identifier, password } = typed;
       if (way === "PASSWORD") {
         const refused = "Invalid Shop Code, Staff ID, or Password/PIN.";
-        onSignedIn(await signInAsStaff(shop, identifier, password.trim(), refused), "Staff Portal (/staff-login)");
+        await onSignedIn(
+          await signInAsStaff(shop, identifier, password.trim(), refused),
+          "Staff Portal (/staff-login)",
+        );
       } else if (isVerifying) {
-        onSignedIn(await verifySignInCode(identifier, code, true), "Staff Portal OTP (/staff-login)");
+        await onSignedIn(await verifySignInCode(identifier, code, true), "Staff Portal OTP (/staff-login)");
       } else {
         setSentNote(await sendSignInCode(identifier, true));
       }

@@ -7,8 +7,9 @@ export const isServerInReach = (): boolean => navigator.onLine && OfflineSyncEng
 
 /** Whether this device has entries of the shop that wait for the server. */
 export const holdsUnsent = (businessId: string): boolean =>
-  OfflineSyncEngine.getSnapshot().queue.some(({ tenantId }) => tenantId === businessId) ||
-  (hasBooks(businessId) && hasUnsent(businessId));
+  OfflineSyncEngine.getSnapshot().queue.some(({ tenantId }) => tenantId === businessId) || haveBooksUnsent(businessId);
+
+const haveBooksUnsent = (businessId: string): boolean => hasBooks(businessId) && hasUnsent(businessId);
 
 /** Nobody waits longer for a word about what he has just sent. */
 const longestWaitMs = 3_000;
@@ -17,6 +18,14 @@ const longestWaitMs = 3_000;
 export async function hasReachedServer(businessId: string): Promise<boolean> {
   // Without an account this device is the whole shop.
   if (!isServerInReach() || !getStoredAuthToken()) return isServerInReach();
+  return isPushed(businessId);
+}
+
+export async function sendWhatWaits(businessId: string): Promise<void> {
+  if (haveBooksUnsent(businessId)) await isPushed(businessId);
+}
+
+function isPushed(businessId: string): Promise<boolean> {
   const late = new Promise<boolean>((resolve) => setTimeout(resolve, longestWaitMs, false));
   return Promise.race([whenPushed(businessId).catch(() => false), late]);
 }

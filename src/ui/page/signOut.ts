@@ -1,4 +1,11 @@
-import { apiUrl, clearAllAuthSessions, getStoredTokens } from "../../utils/apiBase.ts";
+import { apiUrl, clearAllAuthSessions, getEffectiveAuthSession, getStoredTokens } from "../../utils/apiBase.ts";
+
+/** Before somebody else signs in: he may not bring what the owner has changed here, and would have it as it was. */
+export async function sendUnderThisName(shopId: string): Promise<void> {
+  if (getEffectiveAuthSession()?.tenant.id !== shopId) return;
+  const link = await import("./serverLink.ts").catch(() => undefined);
+  await link?.sendWhatWaits(shopId);
+}
 
 /**
  * Signs this till out, and ends the owner's and the staff member's session on the server too.
