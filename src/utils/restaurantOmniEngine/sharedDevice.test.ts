@@ -10,6 +10,7 @@ import type { RestaurantOmniState } from "./types.ts";
 
 const sent: Partial<RestaurantOmniState>[] = [];
 let notTaken: string[] = [];
+let whileItTravels = () => {};
 let isDatabaseAway = false;
 let revision = 1;
 // The engine looks for a window when it is imported.
@@ -18,7 +19,10 @@ beforeAll(() => {
   vi.stubGlobal("fetch", async (url: string, { method = "GET", body }: RequestInit = {}) => {
     if (!url.includes("omni-sync")) return Response.json({ success: true });
     if (isDatabaseAway) return Response.json({ error: "DB_UNAVAILABLE" }, { status: 503 });
-    if (method === "POST") sent.push(JSON.parse(String(body)).state);
+    if (method === "POST") {
+      sent.push(JSON.parse(String(body)).state);
+      whileItTravels();
+    }
     const state = { tables: [], kots: [] };
     return Response.json({ success: true, isPartial: true, serverId: "s", revision: ++revision, state, notTaken });
   });
@@ -53,6 +57,21 @@ test("a waiter's session leaves the cashier's expense waiting, and hers brings i
   signIn("STAFF_CASHIER", ["POS_BILLING", "PAYMENTS_EXPENSES"]);
   for (let round = 0; round < 2; round++) await whenPushed(shop);
   expect([sentOf("kitchenExpenses"), isBehind(shop)]).toEqual([2, false]);
+});
+
+test("a deletion that a waiter's session could not bring goes at once when the owner signs in before the answer is there", async () => {
+  const shop = newShop();
+  signIn("STAFF_WAITER", ["TABLES"]);
+  const { id } = restaurant.addDish(shop, { name: "Dal" });
+  restaurant.softDeleteMenuDish(shop, id);
+  sent.length = 0;
+  whileItTravels = () => {
+    notTaken = sent.length === 1 ? [`deletedIds/${id}`] : [];
+    signIn("OWNER", []);
+  };
+  await whenPushed(shop);
+  whileItTravels = () => {};
+  expect(sent.map(({ deletedIds = {} }) => id in deletedIds)).toEqual([true, true]);
 });
 
 test("what an earlier window could not send is not called synced while the server can't take it", async () => {

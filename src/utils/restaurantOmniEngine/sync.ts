@@ -198,6 +198,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
 
   const askedAt = deviceMs();
   const clockNow = clockSetting();
+  const rights = rightsNow();
   const answer = await callServer<ServerAnswer>("/api/tenants/omni-sync", {
     businessId,
     body: {
@@ -217,7 +218,8 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   }
   line.clockWhenTold = clockNow;
   line.atOnce = Math.min(mostAtOnce, line.atOnce * 2);
-  if (answer.notTaken) keepBack(answer.notTaken);
+  // Whoever has signed in meanwhile may bring them at once.
+  if (answer.notTaken && rights === rightsNow()) keepBack(answer.notTaken);
   const taken = keys.filter((key) => !answer.notTaken?.includes(recordOf(key)));
   const sent = Object.fromEntries(taken.map((key) => [key, unsent[key] ?? ""]));
   takeAnswer(businessId, answer, { sent, askedAt });
