@@ -148,6 +148,8 @@ async function sendNext(businessId: string): Promise<number | undefined> {
     body: { ...words, messageKey: `${head.id} ${letter.id}` },
     signal: AbortSignal.timeout(longestWaitMs),
   });
+  // Stopped while it was on its way, and another round begun to the same people: they have not had that one's message.
+  if (readRound(businessId).head.id !== head.id) return 0;
   return noteAnswer(businessId, letter, answer);
 }
 

@@ -131,6 +131,27 @@ test("without a linked phone nobody waits for two hundred refusals, and they can
   expect(countOf(window)).toMatchObject({ sent: 5, failed: 0 });
 });
 
+test("a message that is still on its way when its round is stopped does not pass for the next round's", async () => {
+  const { rounds } = await openWindow();
+  const asked: string[] = [];
+  let arrive = () => {};
+  vi.stubGlobal("fetch", async (path: unknown, options?: RequestInit) => {
+    if (!String(path).includes("/whatsapp/")) return reply(200, {});
+    asked.push(JSON.parse(String(options?.body)).message);
+    if (asked.length === 1) await new Promise<void>((resume) => (arrive = resume));
+    return reply(200, { sent: true });
+  });
+  hurry();
+  const write = (message: string) => rounds.writeToAll(shop, [{ name: "Grahak 1", phone: phoneOf(1), message }]);
+  write("Kal dukaan band hai.");
+  await eventually(() => expect(asked).toHaveLength(1));
+  rounds.stopRound(shop);
+  write("Kal dukaan khuli hai.");
+  arrive();
+  await eventually(() => expect(rounds.readRound(shop).head.endedAt).not.toBe(""));
+  expect(asked).toEqual(["Kal dukaan band hai.", "Kal dukaan khuli hai."]);
+});
+
 test("a waiter who signs in meanwhile neither sends nor spoils the round", async () => {
   const window = await openWindow();
   lend(window, 4);
