@@ -93,3 +93,12 @@ test.each([
     expect(push).toMatchObject({ token: "Bearer owner", body: { state: { menu: [{ id, fullPrice: 90 }] } } });
   },
 );
+
+test("whoever was signed in and comes back waits for no slow server", async () => {
+  const ravi = session("waiter", "ravi", "STAFF_WAITER");
+  storeStaffSession(ravi);
+  restaurant.saveTableHeldOrder("b1", "T1", { draftItems: [], customerName: "Meena" });
+  vi.stubGlobal("fetch", () => new Promise(() => {}));
+  const late = new Promise((resolve) => setTimeout(resolve, 1_000, "late"));
+  expect(await Promise.race([finishPortalSignIn(ravi, ""), late])).toBeUndefined();
+});

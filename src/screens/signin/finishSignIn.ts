@@ -1,5 +1,5 @@
 /** The common end of every sign-in: store the session, prepare the shop's books, and note who came in. */
-import { sendUnderThisName } from "../../ui/page/signOut.ts";
+import { sendBeforeArrivalOf } from "../../ui/page/signOut.ts";
 import {
   type AuthSession,
   clearStaffSession,
@@ -20,7 +20,7 @@ interface Arrival {
 export async function finishSignIn({ session, label, isStaffSignIn = false }: Arrival): Promise<void> {
   const shopId = session.tenant.id;
   if (session.isNewUser && shopId && !isStaffSignIn) await openBlankBooks(shopId);
-  await sendUnderThisName(shopId);
+  await sendBeforeArrivalOf(session);
 
   const above = getStoredStaffSession();
   const isStaffRole = session.user.role.toUpperCase().startsWith("STAFF_");
@@ -36,7 +36,7 @@ export async function finishSignIn({ session, label, isStaffSignIn = false }: Ar
 
 /** A member's arrival at the staff portal. A co-admin on a device without an owner takes the owner's place. */
 export async function finishPortalSignIn(session: AuthSession, label: string): Promise<void> {
-  await sendUnderThisName(session.tenant.id);
+  await sendBeforeArrivalOf(session);
   if (session.user.role.toUpperCase() === "CO_ADMIN" && !isOwnerSession()) {
     clearStaffSession();
     storeAuthSession(session);

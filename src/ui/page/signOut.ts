@@ -1,10 +1,17 @@
-import { apiUrl, clearAllAuthSessions, getEffectiveAuthSession, getStoredTokens } from "../../utils/apiBase.ts";
+import {
+  type AuthSession,
+  apiUrl,
+  clearAllAuthSessions,
+  getEffectiveAuthSession,
+  getStoredTokens,
+} from "../../utils/apiBase.ts";
 
 /** Before somebody else signs in: he may not bring what the owner has changed here, and would have it as it was. */
-export async function sendUnderThisName(shopId: string): Promise<void> {
-  if (getEffectiveAuthSession()?.tenant.id !== shopId) return;
+export async function sendBeforeArrivalOf({ tenant, user }: AuthSession): Promise<void> {
+  const before = getEffectiveAuthSession();
+  if (before?.tenant.id !== tenant.id || before.user.id === user.id) return;
   const link = await import("./serverLink.ts").catch(() => undefined);
-  await link?.sendWhatWaits(shopId);
+  await link?.sendWhatWaits(tenant.id);
 }
 
 /**
