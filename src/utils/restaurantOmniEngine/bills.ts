@@ -169,7 +169,10 @@ export function settleTableSplitBill(
     let slot = tableOf(books, tableId);
     // As if it had been sent before: another till may be sending what the counter holds, and both make one ticket of it.
     const name = leavesUnsent || pending.length === 0 ? undefined : heldOrderName(slot, pending);
-    const held = name && !books.find("kots", name) ? newTicket(books, slot, pending, { id: name }) : undefined;
+    const held =
+      name && !books.find("kots", name)
+        ? newTicket(books, slot, pending, { id: name, note: slot.draftNote })
+        : undefined;
     if (held) {
       const part = { id: held.id, kotNumber: held.kotNumber, lines: pending };
       slot = addPart(books, { ...slot, printedParts: undefined }, part);
@@ -206,7 +209,7 @@ export function settleTableSplitBill(
       takes,
     });
     if (isLast) closeTable(books, slot);
-    else changeSlot(books, rest, pending.length > 0 ? draftIsBilled : {});
+    else changeSlot(books, rest, pending.length > 0 ? { ...draftIsBilled, draftNote: "" } : {});
     return { bill, remainingItemsCount: rest.activeItems.length, kots: [held, sent?.kot] };
   });
   pushServerImmediate(businessId);

@@ -8,7 +8,7 @@ import {
   wantedOn,
   withoutSpareSlots,
 } from "./index.ts";
-import { line, newShop, orderOn } from "./testRestaurant.ts";
+import { line, newShop, orderOn, slotOf } from "./testRestaurant.ts";
 
 afterEach(() => setClock());
 const minutes = (count: number) => setClock(nowMs() + count * 60_000);
@@ -132,6 +132,17 @@ test("whatever is taken off an order or made cheaper stands in the owner's list 
     ["Table 5: tikka ₹280 → ₹1 · Reason nahi likha", 279],
     ["Table 5: 1× dal hataya · KOT #1 READY · Nahi mangaya", 200],
   ]);
+});
+
+test("the kitchen reads the table's note also when its dishes are paid before they are sent", () => {
+  const shop = newShop();
+  const draftItems = [line("dal", 200, 2)];
+  const options = { pendingDraftItems: draftItems };
+  for (const id of ["T1", "T2"]) restaurant.saveTableHeldOrder(shop, id, { draftItems, draftNote: "No peanuts" });
+  restaurant.settleTableBill(shop, "T1", "CASH", options);
+  restaurant.settleTableSplitBill(shop, "T2", [line("dal", 200)], "CASH", options);
+  expect(restaurant.getActiveKots(shop).map(({ note }) => note)).toEqual(["No peanuts", "No peanuts"]);
+  expect(slotOf(shop, "T2").draftNote, "said once").toBe("");
 });
 
 test("the kitchen's list holds what somebody waits for", () => {

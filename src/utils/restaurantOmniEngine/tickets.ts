@@ -135,7 +135,9 @@ export function sendUnsent(
   const billedParts = Object.fromEntries(
     unsent.map((part) => [nameOf(part), unsentLines(slot, [part]).map(toKotLine)]),
   );
-  const kot = there ?? newTicket(books, slot, lines, { id, isPaid: true, offTableAt: books.now, billedParts });
+  const kot =
+    there ??
+    newTicket(books, slot, lines, { id, note: slot.draftNote, isPaid: true, offTableAt: books.now, billedParts });
   return { kot, slot: withNothingUnsent(slot, books.now, kot.id) };
 }
 
