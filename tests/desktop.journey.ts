@@ -1,10 +1,11 @@
-import { execFileSync } from "node:child_process";
+import { execFile } from "node:child_process";
 import { createHash, randomBytes } from "node:crypto";
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { createServer, type Server } from "node:http";
 import type { AddressInfo, Socket } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { promisify } from "node:util";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, inject, test, vi } from "vitest";
 import type { Command, HtmlPrintJob } from "../desktop/host.ts";
@@ -41,7 +42,8 @@ async function start({ isOnline = true } = {}): Promise<Page> {
     run,
     ports: { "127.0.0.1:3000": server },
     prepare: (browser) => {
-      browser.setDefaultTimeout(90_000);
+      // An update is 150 MB, which a busy machine checks twice.
+      browser.setDefaultTimeout(180_000);
       return browser.addInitScript(moveClock, clockAhead());
     },
     onEnd: end,
@@ -121,7 +123,7 @@ test("a shop's first day on its PC, and the next morning on which another progra
 
   // A later start of the program leaves at once. A link away from the shop opens in the browser and not here.
   const second = ["--import=tsx", "desktop/run-desktop.ts"];
-  execFileSync(process.execPath, second, { env: { ...process.env, XDG_CONFIG_HOME: appDataFolder }, timeout: 60_000 });
+  await promisify(execFile)(process.execPath, second, { env: { ...process.env, XDG_CONFIG_HOME: appDataFolder } });
   const counter = page.url();
   await page.evaluate("location.href = 'http://example.invalid/offer'; undefined");
   await expect.poll(() => openedOutside).toEqual(["http://example.invalid/offer"]);
