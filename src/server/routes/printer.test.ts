@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { freePort } from "../../db/testPostgres.ts";
 import { buildSampleTestReceipt, printReceipt, saveThermalPrinterPrefs } from "../../engines/printing/index.ts";
 import { eventually } from "../../shared/testEventually.ts";
 import { type StandInPrinter, startStandInPrinter } from "../../utils/printing/testing/standInPrinter.ts";
@@ -125,6 +126,9 @@ test("a printer that reports its state while it reads gets the whole slip", asyn
 });
 
 test("a printer that drops out hands over to the print dialog, and prints again as soon as it is back", async () => {
+  await printer.stop();
+  // To be free again when the printer comes back.
+  printer = await startStandInPrinter(await freePort());
   openPage();
   printer.mood = "drop";
   expect((await printReceipt(buildSampleTestReceipt())).message).toMatch(/a part of the slip may be on its paper/);

@@ -29,8 +29,8 @@ export async function startStandInPrinter(port = 0): Promise<StandInPrinter> {
     const job = printer.jobs.push(Buffer.alloc(0)) - 1;
     socket.on("error", () => undefined);
     if (printer.mood === "drop") {
-      // Unread bytes make the machine reset the connection, as a printer does whose power goes.
-      setTimeout(() => socket.resetAndDestroy(), 50);
+      // As a printer whose power goes; not before it has got something, however slow this machine is.
+      socket.once("readable", () => socket.resetAndDestroy());
       return;
     }
     const print = (bytes: Buffer) => {
