@@ -91,6 +91,10 @@ test("a receipt prints with India's time, wherever the server stands", async () 
   expect(printer.slips()[0]).toContain("03:05 PM");
 });
 
+let slips = 0;
+/** The sample's own number is drawn, and two that are alike are one press. */
+const sampleSlip = () => ({ ...buildSampleTestReceipt("Gupta Kirana"), billNumber: `TEST-${++slips}` });
+
 /** The page, its calls answered by the real server. */
 function openPage(): void {
   const realFetch = fetch;
@@ -107,7 +111,7 @@ test("one press is one slip, also a double tap, on a slow printer and on one tha
   openPage();
   for (const mood of ["good", "slow", "hold"] as const) {
     printer.mood = mood;
-    const slip = buildSampleTestReceipt("Gupta Kirana");
+    const slip = sampleSlip();
     const [first, second] = await Promise.all([printReceipt(slip), printReceipt(slip)]);
     expect(first, mood).toEqual(second);
     expect(first.message, mood).toMatch(/^Sent \d+ bytes to 127/);
@@ -131,16 +135,16 @@ test("a printer that drops out hands over to the print dialog, and prints again 
   printer = await startStandInPrinter(await freePort());
   openPage();
   printer.mood = "drop";
-  expect((await printReceipt(buildSampleTestReceipt())).message).toMatch(/a part of the slip may be on its paper/);
+  expect((await printReceipt(sampleSlip())).message).toMatch(/a part of the slip may be on its paper/);
   expect(dialogs).toHaveLength(1);
 
   const { port } = printer;
   await printer.stop();
-  expect((await printReceipt(buildSampleTestReceipt())).message).toMatch(/nothing was printed/);
+  expect((await printReceipt(sampleSlip())).message).toMatch(/nothing was printed/);
   expect(dialogs).toHaveLength(2);
 
   printer = await startStandInPrinter(port);
-  expect((await printReceipt(buildSampleTestReceipt())).message).toMatch(/^Sent/);
+  expect((await printReceipt(sampleSlip())).message).toMatch(/^Sent/);
   expect(printer.slips()).toHaveLength(1);
   expect(dialogs).toHaveLength(2);
 });
