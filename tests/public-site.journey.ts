@@ -37,8 +37,10 @@ test("whoever refuses cookies in one tab is measured in none", async () => {
   await second.goto("/app?landing=1");
   await second.getByRole("button", { name: "Contact" }).click();
   await second.getByRole("button", { name: "Cookie Settings" }).click();
+  // It stands for a second, in which a busy machine may be elsewhere: the page itself looks out for it.
+  const said = second.waitForFunction(() => document.body.textContent?.includes("All optional cookies rejected."));
   await second.getByRole("button", { name: "Reject Non-Essential" }).click();
-  await second.getByText("All optional cookies rejected.").waitFor();
+  await said;
 
   // The other tab's storage follows a moment later.
   await expect.poll(campaign).toBeNull();
