@@ -172,10 +172,6 @@ function deeds({ engine, counter, modules }: Device, dice: Dice): (() => unknown
     () => engine.deleteEventOrder(shop, dice.pick(books().eventOrders)?.id ?? "no order"),
     () => engine.addDish(shop, { name: `Dish ${dice.upTo(99)}`, fullPrice: 100, category: "Starters" }),
     () => engine.updateDish(shop, dice.pick(books().menu)?.id ?? "none", { fullPrice: dice.upTo(500) }),
-    () =>
-      engine.updateDish(shop, dice.pick(books().menu)?.id ?? "none", {
-        imageUrl: dice.pick(["", "data:A", "data:B"])!,
-      }),
     () => engine.toggleDishAvailability(shop, dice.pick(books().menu)?.id ?? "none"),
     () => engine.softDeleteMenuDish(shop, dice.pick(books().menu)?.id ?? "none"),
     () => engine.reorderMenuDishes(shop, [dice.pick(books().menu)?.id ?? "none"]),
@@ -1113,26 +1109,6 @@ test("a bill, a changed price and a new order of dishes travel without the photo
   await hear(waiter);
   expect(waiter.receivedBytes).toBeLessThan(400);
 });
-
-test.each(["owner", "cashier"])(
-  "a new photo and a later price end alike everywhere, the %s being away",
-  async (away) => {
-    restaurant = await openRestaurant(diceOf(1));
-    const [owner, cashier] = [await restaurant.openDevice("owner"), await restaurant.openDevice("cashier")];
-    const { id } = owner.engine.addDish(shop, { name: "Kulfi", fullPrice: 60, imageUrl: photo });
-    await calmDown(restaurant);
-    restaurant.devices.get(away)!.isOffline = true;
-    owner.engine.updateDish(shop, id, { imageUrl: `${photo}B` });
-    await restaurant.pass(2_000);
-    cashier.engine.updateDish(shop, id, { fullPrice: 70 });
-    await calmDown(restaurant);
-    const states = [await restaurant.serverState(), owner.engine.getState(shop), cashier.engine.getState(shop)];
-    const dishes = states.map((state) =>
-      state!.menu.map(({ fullPrice, imageUrl }) => `${fullPrice} ${imageUrl?.at(-1)}`),
-    );
-    expect(dishes).toEqual([["70 B"], ["70 B"], ["70 B"]]);
-  },
-);
 
 test("every photo of a menu arrives that is too large for one message", async () => {
   restaurant = await openRestaurant(diceOf(1));

@@ -9,9 +9,8 @@ import { isSame, laterRecord } from "./records.ts";
 export function joinDishes(stored: MenuDish, arrived: MenuDish): MenuDish {
   const latest = laterRecord(stored, arrived);
   const dish = { ...latest };
-  // Only who changed the photo sends it, whatever else of the dish is later; a removed one arrives as null.
-  const { imageUrl } = arrived.imageUrl === undefined ? stored : arrived;
-  if (imageUrl !== undefined) dish.imageUrl = imageUrl;
+  // A dish without its photo says nothing about the photo; a removed one arrives as null.
+  if (dish.imageUrl === undefined && stored.imageUrl !== undefined) dish.imageUrl = stored.imageUrl;
   const [there = "", here = ""] = [stored.availabilityChangedAt, arrived.availabilityChangedAt];
   if (there !== here) {
     const { isAvailable, availabilityChangedAt } = there > here ? stored : arrived;

@@ -76,17 +76,16 @@ export function joinList(
       joined.corrected.push(key);
       continue;
     }
-    const photo = `photos/${record.id}`;
-    // A photo that this device still has to send stays.
-    const heard = own(unsent, photo) === undefined ? record : withoutApart(list, record);
-    const next = there ? heldOf(there, heard, join, unsent && { isUnsent: own(unsent, key) !== undefined }) : record;
+    const next = there ? heldOf(there, record, join, unsent && { isUnsent: own(unsent, key) !== undefined }) : record;
     if (!isSame(next, { ...leftOut(next, record), ...record })) joined.corrected.push(key);
     if (there && isSame(next, there)) continue;
     if (list === "khataEntries" && there && there.accountId !== next.accountId)
       joined.leftAccounts.push(there.accountId);
     news.push(next);
     joined.changed.push(key);
-    if (list === "menu" && next.imageUrl !== there?.imageUrl) joined.changed.push(photo);
+    if (list === "menu" && (next.imageUrl ?? null) !== (there?.imageUrl ?? null)) {
+      joined.changed.push(`photos/${record.id}`);
+    }
   }
   const placed = withRecords(stored, news, keepsOrder ? undefined : placementIn(list));
   const next = inListOrder(list, placed, !keepsOrder);

@@ -62,9 +62,8 @@ export function messageOf(
 ): Message {
   const changes: Partial<RestaurantOmniState> = { clearedLists: {}, ...headFieldsOf(state) };
   if (asked.length > 20) for (const list of recordLists) prepareLookups(listOf<Rec>(state[list]));
-  const all = [...asked, ...broughtBack(state, asked)];
-  const changed = [...new Set(all.map(recordOf))];
-  const photos = new Set(idsIn(all, "photos"));
+  const changed = [...new Set([...asked, ...broughtBack(state, asked)].map(recordOf))];
+  const photos = new Set(idsIn(asked, "photos"));
   const parts = groupedBy(
     asked.filter((key) => recordOf(key) !== key),
     recordOf,
@@ -94,7 +93,7 @@ export function messageOf(
 const broughtBack = (state: RestaurantOmniState, keys: readonly string[]): string[] =>
   idsIn(keys, "deletedIds").flatMap((id) => {
     const isBack = own(state.deletedIds, id)?.deleted === false;
-    return isBack ? [...listsWith(state, id), "photos"].map((list) => `${list}/${id}`) : [];
+    return isBack ? listsWith(state, id).map((list) => `${list}/${id}`) : [];
   });
 
 /** The lists that hold a record of this id, those of the copied books, too. */
