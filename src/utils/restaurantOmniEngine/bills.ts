@@ -15,7 +15,6 @@ import { isStanding, takeFromParts } from "./merge/takes.ts";
 import { platformOrderLabel } from "./paidBy.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";
 import {
-  addPart,
   changeSlot,
   closeTicket,
   correctOrder,
@@ -27,7 +26,7 @@ import {
   withNothingUnsent,
 } from "./slots.ts";
 import { isConnected, knowsTime, pushServerImmediate } from "./sync.ts";
-import { logSent, newTicket, sendUnsent } from "./tickets.ts";
+import { logSent, sendLines, sendUnsent, unsentHeldName } from "./tickets.ts";
 import type {
   OrderPart,
   OrderTake,
@@ -167,17 +166,12 @@ export function settleTableSplitBill(
   const { kots, ...settled } = changeRestaurant(businessId, (books) => {
     const { pendingDraftItems: pending = [], leavesUnsent } = options;
     let slot = tableOf(books, tableId);
-    // As if it had been sent before: another till may be sending what the counter holds, and both make one ticket of it.
-    const name = leavesUnsent || pending.length === 0 ? undefined : heldOrderName(slot, pending);
-    const held =
-      name && !books.find("kots", name)
-        ? newTicket(books, slot, pending, { id: name, note: slot.draftNote })
-        : undefined;
-    if (held) {
-      const part = { id: held.id, kotNumber: held.kotNumber, lines: pending };
-      slot = addPart(books, { ...slot, printedParts: undefined }, part);
-    } else if (pending.length > 0) slot = takePendingLines(books, slot, pending);
+    let held: ReturnType<typeof sendLines> | undefined;
     if (pending.length > 0) {
+      // As if it had been sent before: another till may be sending what the counter holds.
+      const id = leavesUnsent ? undefined : unsentHeldName(books, slot, pending);
+      if (id) held = sendLines(books, slot, pending, { id, note: slot.draftNote });
+      slot = held?.slot ?? takePendingLines(books, slot, pending);
       slot = { ...slot, startedAt: slot.startedAt ?? books.now };
       if (slot.status === "VACANT") slot.status = "OCCUPIED";
     }
@@ -210,7 +204,7 @@ export function settleTableSplitBill(
     });
     if (isLast) closeTable(books, slot);
     else changeSlot(books, rest, pending.length > 0 ? { ...draftIsBilled, draftNote: "" } : {});
-    return { bill, remainingItemsCount: rest.activeItems.length, kots: [held, sent?.kot] };
+    return { bill, remainingItemsCount: rest.activeItems.length, kots: [held?.kot, sent?.kot] };
   });
   pushServerImmediate(businessId);
   for (const kot of kots) if (kot) logSent(businessId, kot);

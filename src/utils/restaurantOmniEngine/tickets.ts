@@ -78,14 +78,10 @@ export function sendKotToKitchen(
     if (!newItems?.length) throw new Refused("INVALID", "Add at least 1 dish before sending KOT to kitchen.");
 
     const lines = newItems.map((line) => withNote(line, line.itemNote));
-    // Two tills that send or bill what the counter holds for the table make one ticket.
-    const id = isHeldOrder ? heldOrderName(slot, lines) : undefined;
-    const isNamed = id && !books.find("kots", id);
-    const kot = newTicket(books, slot, lines, { note, waiterName, orderSource, ...(isNamed && { id }) });
-    const { kotNumber } = kot;
-
-    const isOccupied = { ...slot, status: "OCCUPIED" as const, printedParts: undefined };
-    const table = changeSlot(books, addPart(books, isOccupied, { id: kot.id, kotNumber, lines }), {
+    const id = isHeldOrder ? unsentHeldName(books, slot, lines) : undefined;
+    const fields = { note, waiterName, orderSource, ...(id && { id }) };
+    const { kot, slot: ordered } = sendLines(books, { ...slot, status: "OCCUPIED" }, lines, fields);
+    const table = changeSlot(books, ordered, {
       ...(isHeldOrder && heldAfterSending(slot, lines)),
       startedAt: slot.startedAt ?? books.now,
       ...seated(slot),
@@ -96,6 +92,28 @@ export function sendKotToKitchen(
 
   logSent(businessId, sent.kot);
   return sent;
+}
+
+/** Two tills that send or bill what the counter holds for the table make one ticket; nothing where there is one already. */
+export function unsentHeldName(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  lines: readonly TableOrderItem[],
+): string | undefined {
+  const id = heldOrderName(slot, lines);
+  return id && !books.find("kots", id) ? id : undefined;
+}
+
+/** A new ticket, and its lines on the table. */
+export function sendLines(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  lines: TableOrderItem[],
+  fields: TicketFields,
+): { kot: RestaurantKot; slot: RestaurantTableSlot } {
+  const kot = newTicket(books, slot, lines, fields);
+  const { id, kotNumber } = kot;
+  return { kot, slot: addPart(books, { ...slot, printedParts: undefined }, { id, kotNumber, lines }) };
 }
 
 export function logSent(businessId: string, kot: RestaurantKot): void {
