@@ -1,4 +1,5 @@
 /** Answers customers on the shop's WhatsApp: the menu, an order that goes to the kitchen, a prepared reply. */
+import { billTotals, COUNTERS } from "../../shared/bill.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupIndian, sumOf } from "../../shared/money.ts";
@@ -6,7 +7,8 @@ import type { LiveShopProfile, WhatsAppBotLogEntry, WhatsAppShopConfig } from ".
 import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import type { RestaurantKot, RestaurantOmniState, WhatsAppOrder } from "../../utils/restaurantOmniEngine/types.ts";
 import type { OpenBooks } from "../restaurant/books/openBooks.ts";
-import { changeServerCopy } from "../restaurant/snapshots.ts";
+import { publicGst } from "../restaurant/guestView.ts";
+import { changeServerCopy, readBooks } from "../restaurant/snapshots.ts";
 import { changeWhatsAppConfig, getTenantWhatsAppButtonConfig } from "./config.ts";
 import { formatWhatsAppMenuListMessage, type OrderedLine, parseCustomerOrderSelection, readShopMenu } from "./menu.ts";
 import { sendWhatsAppTextMessage } from "./sessions.ts";
@@ -83,6 +85,14 @@ const rupees = (amount: number): string => groupIndian(amount, "upToThree");
 async function takeOrder(tenantId: string, order: NewOrder): Promise<BotAnswer> {
   const { customerPhone, customerName, shop, config, ordered, sendReply } = order;
   const total = sumOf(ordered, ({ item, quantity }) => item.price * quantity);
+  // The till adds the tax to these prices, and asks for whole rupees then.
+  const { restaurantMeta = {} } = await readBooks(tenantId, ["restaurantMeta"]);
+  const bill = billTotals(
+    ordered.map(({ item, quantity }) => ({ price: item.price, quantity })),
+    { gst: publicGst(restaurantMeta) },
+    COUNTERS.toTheRupee,
+  );
+  const orderTotal = bill.taxOnTop > 0 ? bill.total : total;
   // The customer reads "confirmed" only when a power cut could no longer take the ticket away.
   const orderNumber = await changeServerCopy(tenantId, "whatsapp_bot", (books) => bookTicket(books, order, total), {
     lists: ["whatsappOrders"],
@@ -91,6 +101,7 @@ async function takeOrder(tenantId: string, order: NewOrder): Promise<BotAnswer> 
   const summary = ordered.map(
     ({ item, quantity }) => `• ${item.name} × ${quantity} = ₹${rupees(item.price * quantity)}`,
   );
+  if (bill.taxOnTop > 0) summary.push(`GST: ₹${groupIndian(bill.taxOnTop, "paise")}`);
   const owner = [config.ownerWhatsAppPhone, config.callPhone, shop.ownerPhone].map((phone) => realPhone(phone ?? ""));
   const alertPhone = firstOf(...owner);
   if (sendReply && alertPhone) {
@@ -101,7 +112,7 @@ async function takeOrder(tenantId: string, order: NewOrder): Promise<BotAnswer> 
         `🔔 *NEW WHATSAPP ORDER (#${orderNumber})*`,
         `👤 Customer: ${customerName || "Customer"} (${customerPhone})`,
         ...[rule, ...summary, rule],
-        `*Total: ₹${rupees(total)}*`,
+        `*Total: ₹${rupees(orderTotal)}*`,
         "✅ Delivered automatically to Quenvo Live Orders / KDS screen.",
       ),
     );
@@ -110,12 +121,12 @@ async function takeOrder(tenantId: string, order: NewOrder): Promise<BotAnswer> 
     `✅ *Order Confirmed at ${shop.shopName}!*`,
     `🧾 *Order / KOT #${orderNumber}*`,
     ...[rule, ...summary, rule],
-    `*Grand Total: ₹${rupees(total)}*`,
+    `*Grand Total: ₹${rupees(orderTotal)}*`,
     order.missed.length > 0 && soldOutText(order.missed),
     "Hamari kitchen / counter team ne aapka order receive kar liya hai!",
     shop.ownerPhone !== "" && `📞 For Support & Enquiry: ${shop.ownerPhone}`,
   );
-  return { matchedType: "MENU_ORDER", replyText, orderNumber, orderTotal: total };
+  return { matchedType: "MENU_ORDER", replyText, orderNumber, orderTotal };
 }
 
 /** Reads the next ticket number and takes it in one step, so that no two orders share one. */
