@@ -119,7 +119,11 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
           </Button>
         )}
         <div className={formStyles.pair}>
-          <MoneyField label="Discount" value={draft.discount} onChange={(discount) => set({ discount })} />
+          <MoneyField
+            label="Discount"
+            value={draft.discount ?? String(after.discountAmount)}
+            onChange={(discount) => set({ discount })}
+          />
           <div className={styles.besideField}>
             <SwitchField
               framed

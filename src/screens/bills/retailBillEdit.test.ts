@@ -71,6 +71,15 @@ test("each correction moves shelf, khata and drawer exactly once", () => {
   expect(books()).toEqual({ shelf: 47, owed: 100, drawer: 120 });
 });
 
+test.each([
+  ["in per cent goes with the goods that come back", { invoiceNumber: "ZR-KAPDA-482913" }, 180],
+  ["in rupees stays as it was given", {}, 170],
+])("a discount %s", (_, register, total) => {
+  const bill = sell(3, { discountAmount: 30, grandTotal: 270, udhaarAmount: 270, ...register });
+  expect(edit(bill, { items: rice(2) }).grandTotal).toBe(total);
+  expect(edit(bill, { items: rice(2), discount: "5" }).grandTotal).toBe(195);
+});
+
 test("a correction on the next day sells on that day only what it adds", () => {
   setClock(new Date(2026, 11, 27, 10).getTime());
   const dal = { id: "dal", name: "Dal", price: 100, quantity: 1, gstRate: 0 };

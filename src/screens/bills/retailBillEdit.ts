@@ -17,7 +17,8 @@ export interface RetailDraft {
   customerPhone: string;
   accountId: string;
   items: readonly QuickBillItem[];
-  discount: string;
+  /** Typed anew; until then the bill's own stands. */
+  discount?: string;
   paymentMode: BillPaymentMode;
   cash: string;
   upi: string;
@@ -29,7 +30,6 @@ export const retailDraft = (bill: QuickBill): RetailDraft => ({
   customerPhone: isPlaceholderPhone(bill.customerPhone) ? "" : (bill.customerPhone ?? ""),
   accountId: bill.khataPosting?.accountId ?? "",
   items: bill.items ?? [],
-  discount: String(bill.discountAmount || 0),
   paymentMode: bill.paymentMode,
   cash: String(bill.cashPaid || 0),
   upi: String(bill.upiPaid || 0),
@@ -72,7 +72,7 @@ export function retailPreview(bill: QuickBill, draft: RetailDraft, taxOf: TaxOf)
     customerName: typedName || (isWalkInName(bill.customerName) ? bill.customerName : ""),
     customerPhone: draft.customerPhone,
     items: taxedItems(bill, draft, taxOf),
-    discountAmount: Math.max(0, parseAmount(draft.discount)),
+    ...(draft.discount !== undefined && { discountAmount: parseAmount(draft.discount) }),
     paymentMode: draft.paymentMode,
     cashPaid: Math.max(0, parseAmount(draft.cash)),
     upiPaid: Math.max(0, parseAmount(draft.upi)),

@@ -1,5 +1,13 @@
 /** What a bill comes to and how it was paid. */
-import { type Buyer, billTotals, COUNTERS, type PaymentParts, roundOffOf, splitPayment } from "../../shared/bill.ts";
+import {
+  type Buyer,
+  billTotals,
+  COUNTERS,
+  type PaymentParts,
+  roundOffOf,
+  splitPayment,
+  worthOf,
+} from "../../shared/bill.ts";
 import { parseAmount, roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import type { QuickBill, QuickBillItem, QuickBillUpdates } from "./types.ts";
 
@@ -75,6 +83,14 @@ export function atChargedRate(bill: QuickBill, lines = bill.items ?? []): readon
   return lines.map((line) => (isNamed(line) || !sold.some(({ id }) => id === line.id) ? line : { ...line, gstRate }));
 }
 
+/** The detailed register gives its discount in per cent: goods that are brought back take their share of it along. */
+export function discountOn({ invoiceNumber, ...bill }: QuickBill, lines: readonly QuickBillItem[]): number {
+  const discount = Math.max(0, parseAmount(bill.discountAmount));
+  const worth = invoiceNumber ? sumOf(bill.items ?? [], worthOf) : 0;
+  const share = worth > 0 ? sumOf(lines, worthOf) / worth : 1;
+  return share === 1 ? discount : roundPaise(discount * share);
+}
+
 /**
  * The bill as corrected. Totals are worked out anew only when something that makes them has changed,
  * and the payment only when the total or the payment has: a corrected name never costs the customer a paisa.
@@ -82,7 +98,7 @@ export function atChargedRate(bill: QuickBill, lines = bill.items ?? []): readon
 export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: string): QuickBill {
   const lines = updates.items ?? bill.items ?? [];
   const isGstBill = updates.isGstBill ?? bill.isGstBill;
-  const discountAmount = Math.max(0, parseAmount(updates.discountAmount ?? bill.discountAmount));
+  const discountAmount = Math.max(0, parseAmount(updates.discountAmount ?? discountOn(bill, lines)));
   const isSameSale =
     isGstBill === bill.isGstBill &&
     discountAmount === Math.max(0, parseAmount(bill.discountAmount)) &&

@@ -19,12 +19,12 @@ interface BillFieldsProps
     | "accountId"
     | "accountSearch"
     | "isNewAccount"
-    | "discount"
     | "isGstOn"
     | "mode"
     | "cash"
     | "upi"
   > {
+  discount: string;
   gstLabel: string;
   /** What a split has to add up to; 0 in the other modes, so that a tap on a tile leaves the fields alone. */
   total: number;

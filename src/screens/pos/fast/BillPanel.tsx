@@ -61,7 +61,7 @@ function OpenBill({ fast, onNavigateToKhata, onVoidBill, isSheet }: BillPanelPro
           accountId={draft.accountId}
           accountSearch={draft.accountSearch}
           isNewAccount={draft.isNewAccount}
-          discount={draft.discount}
+          discount={draft.discount ?? String(fast.totals.discount)}
           isGstOn={draft.isGstOn}
           gstLabel={gstLabel(fast.lines, fast.gst)}
           mode={draft.mode}

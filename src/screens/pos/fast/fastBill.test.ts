@@ -138,6 +138,13 @@ describe("an edited bill", () => {
     expect([sold, totalsOf(more), corrected].map(({ grandTotal }) => grandTotal)).toEqual([525, 783, 783]);
   });
 
+  it("takes its discount in per cent off what the customer keeps, until another one is typed", () => {
+    const sold = stored(cart({ ghee: 2 }, { discount: "100" }), { invoiceNumber: "ZR-KIRANA-482913" });
+    const draft = withCount(editing(emptyFastDraft(true), sold, items, 5), "ghee", () => 1);
+    expect(totalsOf(draft)).toMatchObject({ discount: 50, grandTotal: 473 });
+    expect(totalsOf({ ...draft, discount: "" })).toMatchObject({ discount: 0, grandTotal: 525 });
+  });
+
   it("goes on with what each line cost and was taxed at, also where one thing was sold at two prices", () => {
     const [tea, ghee] = old.items;
     const sold = { ...old, items: [tea!, ghee!, { ...tea!, price: 110 }], gstTotal: 35.75, grandTotal: 750.75 };

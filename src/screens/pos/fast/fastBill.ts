@@ -13,7 +13,7 @@ import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, groupIndian, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
 import { piecesOf, roundQuantity } from "../../../shared/units.ts";
 import { countOf } from "../../../shared/words.ts";
-import { atChargedRate, correctionsOf, inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
+import { atChargedRate, correctionsOf, discountOn, inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type {
   BillPaymentMode,
   NewQuickBill,
@@ -31,8 +31,8 @@ export interface FastDraft {
   counts: Readonly<Record<string, number>>;
   /** Lines of an edited bill that the shop no longer offers, or that are not simply one more of what it does. */
   extraItems: readonly CounterItem[];
-  /** As typed, like the split amounts. */
-  discount: string;
+  /** As typed, like the split amounts; an edited bill's own stands until then. */
+  discount: string | undefined;
   cash: string;
   upi: string;
   customerName: string;
@@ -147,7 +147,7 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
   const isInPrice = editedBill ? !!editedBill.isTaxInPrice : gst.isInPrice;
   const made = billTotals(
     items,
-    { discount: parseAmount(draft.discount), gst: isGstOn ? { isInPrice } : undefined },
+    { discount: discountIn(draft, items), gst: isGstOn ? { isInPrice } : undefined },
     editedBill ? correctionsOf(editedBill) : COUNTERS.toTheRupee,
   );
   const { gstTotal, grandTotal } = storedSale(draft) ?? { gstTotal: made.gstTotal, grandTotal: made.total };
@@ -167,6 +167,9 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
     payment: splitPayment(draft.mode, grandTotal, paidBy(draft.cash), paidBy(draft.upi)),
   };
 }
+
+const discountIn = ({ discount, editedBill }: FastDraft, items: readonly QuickBillItem[]): number =>
+  discount === undefined && editedBill ? discountOn(editedBill, items) : parseAmount(discount);
 
 /** Each with the rate that was charged: a later correction works the tax out again from the lines. */
 const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, gst: GstSettings): QuickBillItem[] =>
@@ -196,7 +199,7 @@ export const piecesText = ({ pieces }: Pick<FastTotals, "pieces">): string => co
  */
 function storedSale({ editedBill, counts, discount, isGstOn }: FastDraft): QuickBill | undefined {
   if (!editedBill || isGstOn !== editedBill.isGstBill) return undefined;
-  if (parseAmount(discount) !== (editedBill.discountAmount ?? 0)) return undefined;
+  if (discount !== undefined && parseAmount(discount) !== (editedBill.discountAmount ?? 0)) return undefined;
   const before = countsOf(editedBill);
   const ids = Object.keys(before);
   const isSame = ids.length === Object.keys(counts).length && ids.every((id) => before[id] === counts[id]);
@@ -284,7 +287,7 @@ export function editing(
     ...nextFastDraft(draft),
     counts: countsOf(bill),
     extraItems,
-    discount: String(bill.discountAmount ?? 0),
+    discount: undefined,
     cash: String(bill.cashPaid),
     upi: String(bill.upiPaid),
     customerName: isWalkInName(bill.customerName) ? "" : bill.customerName,
