@@ -12,6 +12,7 @@ type CatalogLayersProps = { products: Catalog } & Pick<ViewProps, "businessId" |
 /** The product that is looked at, its form, and the lists of categories and units. */
 export function CatalogLayers({ products, businessId, actor }: CatalogLayersProps) {
   const { shown, form, manager, categories, units } = products;
+  const gst = gstTermsOf(getGstBillingConfig(businessId));
   return (
     <>
       {shown && (
@@ -30,7 +31,8 @@ export function CatalogLayers({ products, businessId, actor }: CatalogLayersProp
           categories={categories}
           brands={catalog.getBusinessBrands(businessId)}
           units={units}
-          isTaxInAllPrices={gstTermsOf(getGstBillingConfig(businessId)).isInPrice}
+          usualGstRate={gst.slabPercent}
+          isTaxInAllPrices={gst.isInPrice}
           currentProduct={() => form.product && catalog.getProductById(businessId, form.product.id)}
           onSubmit={products.submit(form.product)}
           onClose={() => products.openForm(undefined)}

@@ -37,6 +37,8 @@ interface ProductFormModalProps {
   categories: readonly ProductCategory[];
   brands: readonly Brand[];
   units: readonly UnitOfMeasure[];
+  /** Percent; goods without a rate of their own follow it. */
+  usualGstRate: number;
   /** As the shop has set it, whatever is said of a single product. */
   isTaxInAllPrices: boolean;
   /** The product as it stands now; somebody else may have saved it since the form was opened. */
@@ -67,7 +69,7 @@ export function ProductFormModal(props: ProductFormModalProps) {
   );
   const form = useForm<ProductFields>(opened, rules);
   const { isUsualRate, gstRate } = initialProduct?.taxConfig ?? {};
-  const usualGstRate = isUsualRate && gstRate;
+  const usualGstRate = isNew ? props.usualGstRate : isUsualRate && gstRate;
   const { values } = form;
   const unit = units.find(({ id }) => id === values.unitId);
   const prices = { purchasePrice: parseAmount(values.purchasePrice), sellingPrice: parseAmount(values.sellingPrice) };
@@ -83,7 +85,7 @@ export function ProductFormModal(props: ProductFormModalProps) {
       form.refuse(conflicts);
       return "Someone else has saved this product meanwhile.";
     }
-    const outcome = props.onSubmit(productInputOf(fields, isNew));
+    const outcome = props.onSubmit(productInputOf(fields, isNew, usualGstRate));
     if (!outcome.success && outcome.errorCode === "DUPLICATE_SKU") form.refuse({ sku: "Already in use." });
     if (!outcome.success && outcome.errorCode === "DUPLICATE_BARCODE") form.refuse({ barcode: "Already in use." });
     return outcome;

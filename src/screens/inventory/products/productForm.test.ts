@@ -40,5 +40,6 @@ test("what was left empty follows from the rest", () => {
     mrp: 150,
     taxConfig: { gstRate: 0, hsnCode: "" },
   });
+  expect(productInputOf(fields, true, 18).taxConfig).toMatchObject({ gstRate: 18, isUsualRate: true });
   expect(productInputOf(fields, false)).toMatchObject({ brandId: "", priceChangeReason: "" });
 });

@@ -43,7 +43,7 @@ export const newProductFields = (categoryId = "", unitId = "", barcode = ""): Pr
   priceChangeReason: "",
   taxType: "TAXABLE",
   hsnCode: "",
-  gstRate: "5",
+  gstRate: "",
   isInclusiveOfTax: false,
   imageUrl: PRODUCT_PLACEHOLDER_IMAGE,
 });
@@ -67,8 +67,14 @@ export const fieldsOfProduct = (product: Product): ProductFields => ({
   imageUrl: product.imageUrl || PRODUCT_PLACEHOLDER_IMAGE,
 });
 
-export function productInputOf(fields: ProductFields, isNew: boolean): ProductInput & ProductChanges {
+/** `usualGstRate` is what a new product without a rate of its own follows; one that is there keeps what it follows. */
+export function productInputOf(
+  fields: ProductFields,
+  isNew: boolean,
+  usualGstRate?: number,
+): ProductInput & ProductChanges {
   const sellingPrice = parseAmount(fields.sellingPrice);
+  const isUsualRate = isNew && !fields.gstRate && fields.taxType === "TAXABLE";
   return {
     name: fields.name.trim(),
     sku: fields.sku.trim() || `SKU-${String(nowMs()).slice(-6)}`,
@@ -84,6 +90,7 @@ export function productInputOf(fields: ProductFields, isNew: boolean): ProductIn
       taxType: fields.taxType,
       hsnCode: fields.hsnCode.trim(),
       ...(fields.gstRate && { gstRate: fields.taxType === "TAXABLE" ? parseAmount(fields.gstRate) : 0 }),
+      ...(isUsualRate && { gstRate: usualGstRate, isUsualRate }),
       isInclusiveOfTax: fields.isInclusiveOfTax,
     },
     imageUrl: fields.imageUrl,
