@@ -65,6 +65,7 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
   const toast = useToast();
   const { isBusy, error, save } = useSaving();
   const [choice, setChoice] = useState(lastChoice);
+  const [isTyped, setTyped] = useState(false);
   const { selected: day, select: setDay } = useBusinessDay();
   const [note, setNote] = useState("");
   const [inDrawer] = useState(() => DukanStoreEngine.getDashboardSummary(businessId).cashInHand);
@@ -119,7 +120,8 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
                 type="button"
                 className={styles.choice}
                 aria-pressed={category === choice.category}
-                onClick={() => choose({ category, amount: String(amounts[0]) })}
+                // The field has the cursor: who has typed what it cost says afterwards what for.
+                onClick={() => choose({ category, ...(!isTyped && { amount: String(amounts[0]) }) })}
               >
                 <Icon size={20} aria-hidden />
                 {label}
@@ -133,7 +135,10 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
           autoFocus
           placeholder="80"
           value={choice.amount}
-          onChange={(typed) => choose({ amount: typed })}
+          onChange={(typed) => {
+            setTyped(typed !== "");
+            choose({ amount: typed });
+          }}
         />
         <Chips
           label="Quick Amount"
