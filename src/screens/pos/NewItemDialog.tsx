@@ -9,9 +9,12 @@ import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
 import { useScanner, useScannerInDialog } from "../../ui/kit/fields/scanner.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
+import { CostField } from "../../ui/shop/CostField.tsx";
+import { mayChargeGst } from "../../utils/gstBilling.ts";
 import { assumedCost, assumedOnShelf, type NewItem } from "./useNewItem.ts";
 
 interface NewItemDialogProps {
+  businessId: string;
   /** What was scanned and is in no list yet. */
   barcode?: string | undefined;
   /** What was looked for in vain. */
@@ -25,7 +28,8 @@ interface NewItemDialogProps {
 const blank = { name: "", price: "", onShelf: "", cost: "", barcode: "" };
 
 /** Puts a new thing on the shelf and one of it into the cart. */
-export function NewItemDialog({ barcode: scanned = "", onCreate, onStock, onClose, ...found }: NewItemDialogProps) {
+export function NewItemDialog({ businessId, barcode: scanned = "", ...props }: NewItemDialogProps) {
+  const { onCreate, onStock, onClose, ...found } = props;
   const { profile } = useIndustry();
   const units = unitsOfTrade(profile.units);
   const [typed, setTyped] = useState({ ...blank, unit: units[0]!, name: found.name ?? "", barcode: scanned });
@@ -106,8 +110,9 @@ export function NewItemDialog({ barcode: scanned = "", onCreate, onStock, onClos
                 value={typed.onShelf}
                 onChange={(onShelf) => set({ onShelf })}
               />
-              <MoneyField
+              <CostField
                 label="Buying price"
+                isTaxInCost={!mayChargeGst(businessId)}
                 placeholder={price > 0 ? String(assumedCost(price)) : ""}
                 value={typed.cost}
                 onChange={(cost) => set({ cost })}

@@ -1,3 +1,4 @@
+import { purchaseEngine } from "../../../engines/purchases/index.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { getGstBillingConfig, gstTermsOf } from "../../../utils/gstBilling.ts";
 import { productCatalogEngine as catalog } from "../../../utils/productCatalogEngine/index.ts";
@@ -31,6 +32,7 @@ export function CatalogLayers({ products, businessId, actor }: CatalogLayersProp
           categories={categories}
           brands={catalog.getBusinessBrands(businessId)}
           units={units}
+          isTaxInCost={purchaseEngine.hasTaxInCost(businessId, form.product?.id ?? "")}
           usualGstRate={gst.slabPercent}
           isTaxInAllPrices={gst.isInPrice}
           currentProduct={() => form.product && catalog.getProductById(businessId, form.product.id)}

@@ -8,6 +8,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { type FieldErrors, useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { CostField } from "../../../ui/shop/CostField.tsx";
 import type {
   Brand,
   Product,
@@ -37,6 +38,7 @@ interface ProductFormModalProps {
   categories: readonly ProductCategory[];
   brands: readonly Brand[];
   units: readonly UnitOfMeasure[];
+  isTaxInCost: boolean;
   /** Percent; goods without a rate of their own follow it. */
   usualGstRate: number;
   /** As the shop has set it, whatever is said of a single product. */
@@ -195,7 +197,7 @@ export function ProductFormModal(props: ProductFormModalProps) {
           </small>
         </p>
         <div data-wide className={styles.triple}>
-          <MoneyField label="Purchase Price" required {...form.field("purchasePrice")} />
+          <CostField label="Purchase Price" required isTaxInCost={props.isTaxInCost} {...form.field("purchasePrice")} />
           <MoneyField label="Selling Price" required {...form.field("sellingPrice")} />
           <MoneyField label="MRP" {...form.field("mrp")} />
         </div>

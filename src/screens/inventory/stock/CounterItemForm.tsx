@@ -1,5 +1,6 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { changeCounterItem } from "../../../engines/account/shelf.ts";
+import { purchaseEngine } from "../../../engines/purchases/index.ts";
 import { parseAmount } from "../../../shared/money.ts";
 import { isService, unitsOfTrade } from "../../../shared/units.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
@@ -7,6 +8,7 @@ import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
+import { CostField } from "../../../ui/shop/CostField.tsx";
 import type { StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
 
@@ -22,6 +24,7 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
   const sayWhenSaved = useSavedToast(3500, "inventory");
   // Where the thing is among the products, they say how it is taxed.
   const filed = item.productId && productCatalogEngine.getProductById(businessId, item.productId)?.taxConfig.gstRate;
+  const isTaxInCost = purchaseEngine.hasTaxInCost(businessId, item.productId ?? "");
   const form = useForm(
     {
       name: item.name,
@@ -66,7 +69,9 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
         data={[...new Set([...unitsOfTrade(profile.units), item.unit])]}
         {...form.field("unit")}
       />
-      {!isService(form.values.unit) && <MoneyField label="Buying price" {...form.field("cost")} />}
+      {!isService(form.values.unit) && (
+        <CostField label="Buying price" isTaxInCost={isTaxInCost} {...form.field("cost")} />
+      )}
       <NativeSelect
         label="GST"
         description={filed === undefined ? undefined : "Products & Categories mein badlein"}

@@ -70,7 +70,7 @@ test("a form opened before the price rose keeps the new one, and a corrected uni
   // What one costs is of that unit, too.
   await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
   await userEvent.click(screen.getByText("Glass"));
-  const cost = await screen.findByLabelText("Buying price");
+  const cost = await screen.findByLabelText("Buying price bina GST");
   await userEvent.clear(cost);
   await userEvent.type(cost, "60");
   const dozen = { unit: "Dozen", sellingRate: 960, buyingRate: 700 };

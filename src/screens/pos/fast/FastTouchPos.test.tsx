@@ -198,7 +198,7 @@ it("sells 250 grams, and takes a code that nobody knows to the new item, which k
   await userEvent.type(await field("Price"), "46");
   await userEvent.selectOptions(await field("Unit"), "Kg");
   await userEvent.type(await field("On the shelf"), "20");
-  await userEvent.type(await field("Buying price"), "41.50");
+  await userEvent.type(await field("Buying price bina GST"), "41.50");
   await press("Add to bill");
   const line = screen.getByRole("group", { name: "Quantity of Cheeni" });
   await userEvent.click(within(line).getByText("1"));

@@ -67,6 +67,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
       )}
       {newItem !== undefined && (
         <NewItemDialog
+          businessId={businessId}
           {...newItem}
           onCreate={(item) => fast.createItem(item, true)}
           onStock={(item) => fast.createItem(item, false)}

@@ -109,7 +109,12 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
         )}
       </div>
       {newBarcode && (
-        <NewItemDialog barcode={newBarcode} onCreate={quick.createItem} onClose={() => setNewBarcode("")} />
+        <NewItemDialog
+          businessId={businessId}
+          barcode={newBarcode}
+          onCreate={quick.createItem}
+          onClose={() => setNewBarcode("")}
+        />
       )}
     </Dialog>
   );

@@ -50,6 +50,7 @@ function Register({
       </aside>
       {newItem !== undefined && (
         <NewItemDialog
+          businessId={businessId}
           barcode={newItem}
           onCreate={(item) => register.add(counterItems([createItem(item)])[0]!)}
           onClose={() => setNewItem(undefined)}
