@@ -333,6 +333,23 @@ test("who brings something back has bought nothing on that day", () => {
   expect(row).toMatchObject({ totalSalesValue: 60, lastSaleDate: "2026-03-25" });
 });
 
+test("a bag that is exchanged for one of an older bill is among what the day sold", () => {
+  const items = [{ id: "bag", name: "Bag", price: 400, quantity: 1 }];
+  const paid = { paymentMode: "CASH", cashPaid: 400, upiPaid: 0, udhaarAmount: 0, isGstBill: false } as const;
+  const sell = () =>
+    DukanStoreEngine.addQuickBill(
+      { customerName: "", items, ...paid, subTotal: 400, gstTotal: 0, grandTotal: 400 },
+      shop,
+    );
+  at("2026-03-27");
+  const { id } = sell();
+  at("2026-03-28");
+  DukanStoreEngine.voidQuickBill(id, "Badla", "Asha", shop);
+  sell();
+  const { byProduct } = buildSalesReport({ businessId: shop, preset: "TODAY" });
+  expect(byProduct).toMatchObject([{ productName: "Bag", billedSales: 400, netSales: 0 }]);
+});
+
 test("of two records with one mobile each bill counts for one, as when an archived customer is entered anew", () => {
   at("2026-03-25");
   const sukhdev = { name: "Sukhdev", mobile: "9826041203" };

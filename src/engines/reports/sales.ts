@@ -245,12 +245,13 @@ class GoodsSold {
     return quantity;
   }
 
+  /** An exchanged bag comes to nothing, and is among the day's top items all the same. */
   byProduct() {
     const averageOf = ({ quantitySold, netSales }: ProductSums) =>
       quantitySold ? roundPaise(netSales / quantitySold) : 0;
     return this.products
       .list()
-      .filter(isAnySold)
+      .filter((row) => isAnySold(row) || row.billedSales !== 0)
       .map(({ unitPrice: _, ...row }) => ({ ...row, averageSellingPrice: averageOf(row) }))
       .sort(byNetSales);
   }
