@@ -21,11 +21,16 @@ import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { counterDay } from "./counterDay.ts";
 
 export function computeLocalClosingSummary(businessId: string, dateKey: DayKey): LocalClosingSummary {
+  const shared = RestaurantOmniEngine.getState(businessId);
+  // As for the drawer: the copies that the restaurant carries also say what was paid at its other devices.
   const books = {
-    ...RestaurantOmniEngine.getState(businessId),
-    // Their own books, which may be newer than the copies that the restaurant carries.
-    rawMaterialState: RawMaterialSupplierEngine.getState(businessId),
-    staffPayrollState: StaffPayrollEngine.getState(businessId),
+    ...shared,
+    rawMaterialState: shared.rawMaterialState?.payments
+      ? shared.rawMaterialState
+      : RawMaterialSupplierEngine.getState(businessId),
+    staffPayrollState: shared.staffPayrollState?.payments
+      ? shared.staffPayrollState
+      : StaffPayrollEngine.getState(businessId),
   };
   const day = restaurantDay(books, deviceDay(dateKey));
   return { ...summaryOf(dateKey, day), drawer: drawerOfTables(businessId, dateKey) };
