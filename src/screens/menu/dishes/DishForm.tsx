@@ -10,6 +10,7 @@ import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { PhotoField } from "../../../ui/kit/fields/PhotoField.tsx";
 import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { showFirstFault } from "../../../ui/kit/fields/showFirstFault.ts";
 import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
@@ -29,6 +30,7 @@ interface DishFormProps {
 
 export function DishForm({ fields: before, isNew, categories, onSave, onClose }: DishFormProps) {
   const [fields, setFields] = useState(before);
+  const [isRefused, setRefused] = useState(false);
   const formId = useId();
   const toast = useToast(2800, "menu");
   const set = (changes: Partial<DishFields>) =>
@@ -40,9 +42,11 @@ export function DishForm({ fields: before, isNew, categories, onSave, onClose }:
     value: fields[key],
     onChange: (typed: string) => set({ [key]: typed }),
   });
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    if (dishOfFields(fields)) onSave(fields);
+    if (dishOfFields(fields)) return onSave(fields);
+    setRefused(true);
+    showFirstFault(event.currentTarget);
   };
   const fullPrice = parseAmount(fields.fullPrice);
   const fullCost = parseAmount(fields.fullCost) || usualMakingCost(fullPrice);
@@ -68,6 +72,7 @@ export function DishForm({ fields: before, isNew, categories, onSave, onClose }:
             data-autofocus={isNew || undefined}
             placeholder="e.g. Paneer Tikka"
             value={fields.name}
+            error={isRefused && !fields.name.trim() && "Naam likhein."}
             onChange={(event) => set({ name: event.currentTarget.value })}
           />
           <NativeSelect
@@ -95,7 +100,13 @@ export function DishForm({ fields: before, isNew, categories, onSave, onClose }:
           />
         </div>
         <div className={styles.prices}>
-          <MoneyField label="Full Price" required autoFocus={!isNew} {...text("fullPrice")} />
+          <MoneyField
+            label="Full Price"
+            required
+            autoFocus={!isNew}
+            error={isRefused && fullPrice <= 0 ? "Price likhein." : undefined}
+            {...text("fullPrice")}
+          />
           {fields.supportsHalf && (
             <MoneyField label="Half Price" placeholder={usually(usualHalfPrice(fullPrice))} {...text("halfPrice")} />
           )}
