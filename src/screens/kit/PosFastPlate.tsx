@@ -77,22 +77,23 @@ export function PosFastPlate() {
               </Button>
             )}
           </div>
-          <TileGrid label="Items">
-            {items
-              .filter((item) => item.name.toLowerCase().includes(search.toLowerCase()))
-              .map((item) => (
-                <ItemTile
-                  key={item.id}
-                  id={item.id}
-                  name={item.name}
-                  price={item.price}
-                  veg="item"
-                  sub={item.unit}
-                  badge={cart[item.id] ? `${cart[item.id]}x` : undefined}
-                  onAdd={add}
-                  onRemove={remove}
-                />
-              ))}
+          <TileGrid
+            label="Items"
+            items={items.filter((item) => item.name.toLowerCase().includes(search.toLowerCase()))}
+          >
+            {(item) => (
+              <ItemTile
+                key={item.id}
+                id={item.id}
+                name={item.name}
+                price={item.price}
+                veg="item"
+                sub={item.unit}
+                badge={cart[item.id] ? `${cart[item.id]}x` : undefined}
+                onAdd={add}
+                onRemove={remove}
+              />
+            )}
           </TileGrid>
         </div>
         {isNarrow && <BottomBar summary={`${pieces} pieces`} total={total} onOpen={() => {}} action={save} />}

@@ -53,8 +53,8 @@ export function QuickBillPlate() {
               onChange={setSearch}
             />
             <p className={styles.caption}>Shop Catalog ({items.length}):</p>
-            <TileGrid label="Shop Catalog" min="9.5rem">
-              {items.map((item) => (
+            <TileGrid label="Shop Catalog" min="9.5rem" items={items}>
+              {(item) => (
                 <ItemTile
                   key={item.id}
                   low
@@ -65,7 +65,7 @@ export function QuickBillPlate() {
                   selected={!!cart[item.id]}
                   onAdd={add}
                 />
-              ))}
+              )}
             </TileGrid>
           </div>
           <form className={styles.quickCustom}>

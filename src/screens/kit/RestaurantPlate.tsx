@@ -103,10 +103,8 @@ export function RestaurantPlate({ isSettling = false }: { isSettling?: boolean }
                 label="Category"
               />
             </div>
-            <TileGrid label="Menu" min="9.75rem">
-              {dishes.map((dish) => (
-                <DishTile key={dish.id} dish={dish} full={draft[dish.id] ?? 0} onAdd={add} />
-              ))}
+            <TileGrid label="Menu" min="9.75rem" items={dishes}>
+              {(dish) => <DishTile key={dish.id} dish={dish} full={draft[dish.id] ?? 0} onAdd={add} />}
             </TileGrid>
           </section>
         </div>

@@ -84,15 +84,22 @@ const keepTogether = (name: string): string => name.replace(/(\d) (?=(?:g|gm|kg|
 
 const tilesAtOnce = 60;
 
+interface TileGridProps<T> {
+  label: string;
+  min?: string;
+  items: readonly T[];
+  /** Asked for the tiles drawn only: a tap in a shop of thousands of items need not wait for the others. */
+  children(item: T): ReactNode;
+}
+
 /**
  * As many equal tiles in a row as fit: six beside a bill, two on a phone. The first tiles are drawn at once, more when
  * somebody scrolls to their end.
  */
-export function TileGrid({ label, min, children }: { label: string; min?: string; children: ReactNode }) {
+export function TileGrid<T>({ label, min, items, children }: TileGridProps<T>) {
   const [drawn, setDrawn] = useState(tilesAtOnce);
   const end = useRef<HTMLSpanElement>(null);
-  const tiles = Array.isArray(children) && children.length > drawn ? children.slice(0, drawn) : children;
-  const hasMore = tiles !== children;
+  const hasMore = items.length > drawn;
   // biome-ignore lint/correctness/useExhaustiveDependencies: an end that is still in sight after more were drawn is told anew
   useEffect(() => {
     if (!hasMore || !end.current) return;
@@ -110,7 +117,7 @@ export function TileGrid({ label, min, children }: { label: string; min?: string
       aria-label={label}
       style={min ? ({ "--tile-min": min } as CSSProperties) : undefined}
     >
-      {tiles}
+      {items.slice(0, drawn).map((item) => children(item))}
       {hasMore && <span ref={end} />}
     </section>
   );

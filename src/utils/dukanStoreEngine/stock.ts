@@ -1,5 +1,6 @@
 /** The counter's own stock list. */
 import { newId } from "../../shared/ids.ts";
+import { oncePerVersions } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { roundQuantity } from "../../shared/units.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
@@ -8,10 +9,13 @@ import { businessOf, changeCounter, readBooks } from "./books.ts";
 import { moveStockOf, stockAfter } from "./stockRules.ts";
 import type { DukanState, QuickBill, StockItem, StockItemInput } from "./types.ts";
 
-export const getStockItemsForIndustry = (industryProfile: { id: string }, tenantId?: string): StockItem[] =>
-  Object.values(readBooks(tenantId).stockOverrides).filter(
-    ({ industryId }) => !industryId || industryId === industryProfile.id,
-  );
+/** A counter reads them at every tap. */
+const itemsOfIndustry = oncePerVersions((stock: DukanState["stockOverrides"], id: string): readonly StockItem[] =>
+  Object.values(stock).filter(({ industryId }) => !industryId || industryId === id),
+);
+
+export const getStockItemsForIndustry = (industryProfile: { id: string }, tenantId?: string): readonly StockItem[] =>
+  itemsOfIndustry(readBooks(tenantId).stockOverrides, industryProfile.id);
 
 /**
  * Stores the item whole: what the input leaves out is not carried over from an earlier record. Only its ties to the back

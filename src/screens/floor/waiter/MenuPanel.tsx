@@ -118,8 +118,8 @@ export function MenuPanel({ businessId, order, bell, isSyncing, onRefresh, onCha
               {tileOf}
             </VirtualList>
           ) : (
-            <TileGrid label="Dishes" min="9.75rem">
-              {drawn.map(tileOf)}
+            <TileGrid label="Dishes" min="9.75rem" items={drawn}>
+              {tileOf}
             </TileGrid>
           )}
         </TileKeys>

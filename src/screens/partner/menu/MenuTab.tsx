@@ -178,10 +178,8 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
           onPickEach={() => setPicked(picked.length === items.length ? [] : items.map(({ itemId }) => itemId))}
         />
       ) : (
-        <TileGrid label="Dishes" min="17.5rem">
-          {items.map((dish) => (
-            <DishCard key={dish.itemId} dish={dish} keys={keys} />
-          ))}
+        <TileGrid label="Dishes" min="17.5rem" items={items}>
+          {(dish) => <DishCard key={dish.itemId} dish={dish} keys={keys} />}
         </TileGrid>
       )}
 

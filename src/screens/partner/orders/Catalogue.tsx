@@ -69,10 +69,8 @@ export function Catalogue({ menu, outlet, lines, onAdd }: CatalogueProps) {
       </div>
       <TileKeys className={styles.tiles} search={searchBox}>
         {shown.length === 0 && <EmptyText>No dish on sale matches.</EmptyText>}
-        <TileGrid label="Dishes" min={isNarrow ? "9.5rem" : "10.5rem"}>
-          {shown.map((dish) => (
-            <Dish key={dish.itemId} dish={dish} count={counts.get(dish.itemId) ?? 0} onAdd={addDish} />
-          ))}
+        <TileGrid label="Dishes" min={isNarrow ? "9.5rem" : "10.5rem"} items={shown}>
+          {(dish) => <Dish key={dish.itemId} dish={dish} count={counts.get(dish.itemId) ?? 0} onAdd={addDish} />}
         </TileGrid>
       </TileKeys>
     </section>

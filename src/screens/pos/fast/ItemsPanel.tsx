@@ -134,8 +134,8 @@ export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
             Koi item nahi mila
           </EmptyText>
         ) : (
-          <TileGrid label="Items" min={sixInARow}>
-            {shown.map((item) => (
+          <TileGrid label="Items" min={sixInARow} items={shown}>
+            {(item) => (
               <ItemTile
                 key={item.id}
                 id={item.id}
@@ -148,7 +148,7 @@ export function ItemsPanel({ fast, onNewItem }: ItemsPanelProps) {
                 onAdd={finder.addFromTile}
                 onRemove={remove}
               />
-            ))}
+            )}
           </TileGrid>
         )}
       </div>

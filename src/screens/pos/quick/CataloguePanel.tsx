@@ -45,8 +45,8 @@ export function CataloguePanel({ quick, finder }: CataloguePanelProps) {
         {finder.found.length === 0 ? (
           <EmptyText>Catalog starts blank (0 demo items). Add items below to bill right away!</EmptyText>
         ) : (
-          <TileGrid label="Shop Catalog" min="9.5rem">
-            {finder.found.map((item) => (
+          <TileGrid label="Shop Catalog" min="9.5rem" items={finder.found}>
+            {(item) => (
               <ItemTile
                 key={item.id}
                 low
@@ -57,7 +57,7 @@ export function CataloguePanel({ quick, finder }: CataloguePanelProps) {
                 selected={inCart.has(item.id)}
                 onAdd={finder.addFromTile}
               />
-            ))}
+            )}
           </TileGrid>
         )}
       </div>

@@ -80,8 +80,8 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
           {finder.found.length === 0 ? (
             <EmptyText hint="New item se jodein, woh seedha bill mein aa jayega.">Koi item nahi mila</EmptyText>
           ) : (
-            <TileGrid label="Items" min="9.5rem">
-              {finder.found.map((item) => (
+            <TileGrid label="Items" min="9.5rem" items={finder.found}>
+              {(item) => (
                 <ItemTile
                   key={item.id}
                   low
@@ -91,7 +91,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
                   hint={item.unit}
                   onAdd={finder.addFromTile}
                 />
-              ))}
+              )}
             </TileGrid>
           )}
         </div>

@@ -95,8 +95,8 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
               {tileOf}
             </VirtualList>
           ) : (
-            <TileGrid label="Dishes" min="9.75rem">
-              {shown.map(tileOf)}
+            <TileGrid label="Dishes" min="9.75rem" items={shown}>
+              {tileOf}
             </TileGrid>
           )}
         </TileKeys>
