@@ -115,7 +115,11 @@ export function RestaurantBillEditor({ businessId, bill, texts, onSaved, onClose
             value={draft.tableLabel}
             onChange={(event) => set({ tableLabel: event.currentTarget.value })}
           />
-          <MoneyField label="Discount" value={draft.discount} onChange={(discount) => set({ discount })} />
+          <MoneyField
+            label="Discount"
+            value={draft.discount ?? String(preview.discount)}
+            onChange={(discount) => set({ discount })}
+          />
         </div>
         <PayModes
           modes={["CASH", "UPI", "CARD", "SPLIT", "UDHAAR"]}

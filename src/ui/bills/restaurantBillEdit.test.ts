@@ -61,6 +61,19 @@ test.each<[what: string, bill: Partial<RestaurantBill>, typed: Partial<BillEditD
     400,
     100,
   ],
+  [
+    "a discount in per cent on what is left of the dishes",
+    {
+      items: [line("Thali", 250, 4)],
+      discountType: "PERCENT",
+      discountValue: 10,
+      discountAmount: 100,
+      grossTotal: 900,
+    },
+    { items: [line("Thali", 250, 2)] },
+    450,
+    0,
+  ],
   ["all of it on credit", {}, { paymentMode: "UDHAAR", customerName: "Suresh" }, 250, 250],
 ])("%s", (_, bill, typed, total, due) => {
   const preview = previewOf(billOf(bill), typed);

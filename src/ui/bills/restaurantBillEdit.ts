@@ -1,7 +1,7 @@
 /** A restaurant bill while it is being corrected: what was typed, and what the books will make of it. */
 
 import { mayOwe, splitPayment } from "../../shared/bill.ts";
-import { parseAmount, sumOf } from "../../shared/money.ts";
+import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { moneyAfterEdit } from "../../utils/restaurantOmniEngine/billTotals.ts";
 import type {
@@ -10,11 +10,13 @@ import type {
   RestaurantPaymentMode,
   TableOrderItem,
 } from "../../utils/restaurantOmniEngine/index.ts";
+import { subTotalOf } from "../../utils/restaurantOmniEngine/lines.ts";
 
 export interface BillEditDraft {
   tableLabel: string;
   paymentMode: RestaurantPaymentMode;
-  discount: string;
+  /** Typed anew; until then the bill's own stands. */
+  discount?: string;
   customerName: string;
   customerPhone: string;
   khataCustomerId: string;
@@ -26,7 +28,6 @@ export interface BillEditDraft {
 export const billEditDraft = (bill: RestaurantBill): BillEditDraft => ({
   tableLabel: bill.tableLabel,
   paymentMode: bill.paymentMode,
-  discount: String(bill.discountAmount || 0),
   customerName: bill.customerName || bill.khataCustomerName || "",
   customerPhone: isPlaceholderPhone(bill.customerPhone) ? "" : (bill.customerPhone ?? ""),
   khataCustomerId: bill.khataCustomerId ?? "",
@@ -35,14 +36,23 @@ export const billEditDraft = (bill: RestaurantBill): BillEditDraft => ({
   items: bill.items,
 });
 
+/** One that was given in per cent goes down with the dishes that are taken off. */
+function discountOn({ discountType, discountAmount = 0, items: sold }: RestaurantBill, items: BillEditDraft["items"]) {
+  const worth = subTotalOf(sold);
+  const isShared = discountType === "PERCENT" && worth > 0 && items !== sold;
+  return isShared ? roundPaise((discountAmount * subTotalOf(items)) / worth) : discountAmount;
+}
+
 /** Only what was changed: money that nobody touched is not worked out anew. */
 function updatesOf(bill: RestaurantBill, draft: BillEditDraft): BillEditUpdates {
   const before = billEditDraft(bill);
+  const discountAmount =
+    draft.discount === undefined ? discountOn(bill, draft.items) : Math.max(0, parseAmount(draft.discount));
   const isNew = (...fields: (keyof BillEditDraft)[]) => fields.some((field) => draft[field] !== before[field]);
   return {
     ...(isNew("tableLabel") && { tableLabel: draft.tableLabel }),
     ...(isNew("items") && { items: [...draft.items] }),
-    ...(isNew("discount") && { discountAmount: Math.max(0, parseAmount(draft.discount)) }),
+    ...(discountAmount !== (bill.discountAmount || 0) && { discountAmount }),
     ...(isNew("paymentMode") && { paymentMode: draft.paymentMode }),
     ...(draft.paymentMode === "SPLIT" &&
       isNew("paymentMode", "cash", "upi") && {
@@ -61,6 +71,7 @@ function updatesOf(bill: RestaurantBill, draft: BillEditDraft): BillEditUpdates 
 export interface BillEditPreview {
   updates: BillEditUpdates;
   subTotal: number;
+  discount: number;
   gst: number;
   slabPercent: number;
   pieces: number;
@@ -93,7 +104,8 @@ export function billEditPreview(
           : undefined;
   return {
     updates,
-    subTotal: sumOf(draft.items, ({ unitPrice, qty }) => unitPrice * qty),
+    subTotal: subTotalOf(draft.items),
+    discount: after.discountAmount || 0,
     gst: after.gstEnabled ? after.gstAmount : 0,
     slabPercent: after.gstSlabPercent,
     pieces: sumOf(draft.items, ({ qty }) => qty),
