@@ -32,7 +32,7 @@ const books = {
 } as unknown as RestaurantOmniState;
 
 test("seven days are today and the six before; only approved bills count, each in one channel", () => {
-  const report = buildRestaurantReport(books, { payments: [] }, [], "7D", today);
+  const report = buildRestaurantReport(books, [], "7D", today);
   expect(report).toMatchObject({
     billCount: 3,
     sales: 1000,
@@ -49,5 +49,5 @@ test("seven days are today and the six before; only approved bills count, each i
     payments: { cash: 600, upi: 200, udhaar: 0, online: 200, recovered: 70 },
     categories: [{ name: "Daal", quantity: 3, sales: 1000, profit: 600 }],
   });
-  expect(buildRestaurantReport(books, { payments: [] }, [], "ALL", today).sales).toBe(2000);
+  expect(buildRestaurantReport(books, [], "ALL", today).sales).toBe(2000);
 });

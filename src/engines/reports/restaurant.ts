@@ -7,7 +7,6 @@ import {
   type RestaurantOmniState,
   recordFigures,
 } from "../../utils/restaurantOmniEngine/index.ts";
-import type { RawMaterialSupplierState } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type PayrollRegisterRow, StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { type DateRange, inPeriod, monthOf } from "./periods.ts";
 
@@ -33,7 +32,6 @@ export type RestaurantReport = ReturnType<typeof buildRestaurantReport>;
 
 export function buildRestaurantReport(
   books: Pick<RestaurantOmniState, "bills" | "kots" | "menu" | "khataCustomers" | "kitchenExpenses">,
-  vendors: Pick<RawMaterialSupplierState, "payments">,
   register: readonly PayrollRegisterRow[],
   period: RestaurantPeriod,
   today: DayKey = todayKey(),
@@ -77,10 +75,6 @@ export function buildRestaurantReport(
       ),
     },
     ...dishesOf(approved, books.menu),
-    vendorPayouts: sum(
-      vendors.payments.filter(({ paymentDate, createdAt }) => isMeant(paymentDate || createdAt)),
-      ({ amount }) => amount,
-    ),
     staffPaid: sum(register, ({ totalPaidAllTime }) => totalPaidAllTime),
     /** Vendor payouts are not in it: the cost of the dishes already is. */
     netProfit: sales - makingCost - pettyCash - staffEarned,

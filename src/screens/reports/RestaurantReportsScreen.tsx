@@ -5,10 +5,6 @@ import { PROFIT_EVENTS, profitIn } from "../../engines/account/profit.ts";
 import { SUPPLIER_EVENTS } from "../../engines/account/supplierKhata.ts";
 import { payablesOfShop } from "../../engines/account/suppliers.ts";
 import {
-  RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
-  RawMaterialSupplierEngine,
-} from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
-import {
   buildRestaurantReport,
   type DishRow,
   daysOfPeriod,
@@ -61,22 +57,18 @@ export function RestaurantReportsScreen(props: RestaurantReportsScreenProps) {
   const [period, setPeriod] = useState<RestaurantPeriod>(props.firstPeriod === "TODAY" ? "TODAY" : "MONTH");
   const { today } = useBusinessDay();
   const books = useStore(() => RestaurantOmniEngine.getState(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
-  const vendors = useStore(() => RawMaterialSupplierEngine.getState(businessId), RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT);
   const payroll = useStore(() => StaffPayrollEngine.getState(businessId), STAFF_PAYROLL_UPDATED_EVENT);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the register is drawn up from the payroll
   const staff = useMemo(() => registerOf(businessId, period, today), [businessId, period, today, payroll]);
-  const report = useMemo(
-    () => buildRestaurantReport(books, vendors, staff, period, today),
-    [books, vendors, staff, period, today],
-  );
+  const report = useMemo(() => buildRestaurantReport(books, staff, period, today), [books, staff, period, today]);
   const { startDate, endDate } = daysOfPeriod(period, today);
   const dates = period === "ALL" ? "All Time" : spanText(startDate, endDate);
-  const { sales, makingCost, vendorPayouts, pettyCash, pendingCount, rejectedCount } = report;
-  // As the profit beside it counts them: wages cost the shop once they are paid.
-  const wages = useStore(
-    () => RestaurantOmniEngine.getFigures(businessId, startDate, endDate).staff.all,
-    RESTAURANT_OMNI_UPDATED_EVENT,
-  );
+  const { sales, makingCost, pettyCash, pendingCount, rejectedCount } = report;
+  // At whichever device they were paid; wages as the profit beside them counts them.
+  const { vendorPayouts, wages } = useStore(() => {
+    const { vendors, staff } = RestaurantOmniEngine.getFigures(businessId, startDate, endDate);
+    return { vendorPayouts: vendors.all, wages: staff.all };
+  }, RESTAURANT_OMNI_UPDATED_EVENT);
   const whole = useStore(() => profitIn(businessId, startDate, endDate), PROFIT_EVENTS);
   const { profit } = whole;
   const soldElsewhere = roundPaise(whole.billedSales - whole.billedAtTables);
