@@ -3,12 +3,13 @@
  * whoever made the earlier one does his part again: a dish that somebody tapped is not to vanish, and one that has gone
  * to the kitchen is not to come back.
  */
-import { deviceSyncOf } from "./books.ts";
+import { changeRestaurant, deviceSyncOf } from "./books.ts";
 import { takeAlong } from "./counterMemory.ts";
 import { openCounterSlot } from "./counterSlots.ts";
 import { addLines } from "./lines.ts";
 import { findById } from "./merge/records.ts";
 import { heldOrderOf } from "./merge/runningOrder.ts";
+import { resetTableToVacant } from "./slots.ts";
 import { saveTableHeldOrder } from "./tables.ts";
 import type { RestaurantOmniState, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 import { raiseInAll } from "./windows.ts";
@@ -75,6 +76,9 @@ export function keepOwnPicks(businessId: string, before: RestaurantOmniState, no
     if (!mine || mine === slot) continue;
     if (slot.slotType !== "TABLE") {
       if (isPickedBy(deviceId, mine) && mine.activeItems.length === 0) keepParcelApart(businessId, mine, slot);
+      else if (mine.activeItems.length > 0 && isLeftBehind(deviceId, slot)) {
+        changeRestaurant(businessId, (books) => resetTableToVacant(books, slot));
+      }
       continue;
     }
     if (mine.heldBy !== deviceId || !isReplacedUnseen(mine, slot)) continue;
@@ -83,6 +87,13 @@ export function keepOwnPicks(businessId: string, before: RestaurantOmniState, no
     saveTableHeldOrder(businessId, slot.id, { draftItems: addLines(slot.heldDraftItems ?? [], changes) });
   }
 }
+
+/**
+ * This till had picked dishes there, too, before it heard of the customer who was served, and has gone on with them at
+ * another place. He has paid, and nobody else would free his.
+ */
+const isLeftBehind = (deviceId: string, { status, heldBy, activeItems, heldDraftItems }: Slot): boolean =>
+  status === "OCCUPIED" && heldBy === deviceId && activeItems.length === 0 && !heldDraftItems?.length;
 
 /** Two customers never share a place: of two tills that began at one, the one that hears of it goes on at another. */
 function keepParcelApart(businessId: string, mine: Slot, there: Slot): void {
