@@ -792,6 +792,7 @@ test.each([
   for (const [at, { engine }] of tills.entries()) {
     const draftItems = [{ ...thali, qty: at + 1 }];
     engine.saveTableHeldOrder(shop, "PARCEL", { draftItems, customerName: guests[at]! });
+    await restaurant.pass(100);
   }
   begin(tills[0]);
   await everybodyHears();

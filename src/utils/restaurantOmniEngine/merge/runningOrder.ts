@@ -185,10 +185,19 @@ type OwnTime = "heldChangedAt" | "placeChangedAt" | "guestChangedAt";
 const byTime = (lead: RestaurantTableSlot, other: RestaurantTableSlot, field: OwnTime) =>
   (other[field] ?? "") > (lead[field] ?? "") ? other : lead;
 
+/** At the parcel counter whoever has only picked so far has a customer of his own, and goes on with him at another place. */
+const isPickedBeside = (picked: RestaurantTableSlot, served: RestaurantTableSlot): boolean =>
+  picked.slotType !== "TABLE" &&
+  !!picked.heldDraftItems?.length &&
+  !!picked.heldBy &&
+  !picked.orderParts?.length &&
+  !!served.orderParts?.length;
+
 /** Who sits there. A device that sends a ticket without having heard of them takes nobody's name away. */
 function guestsOf(lead: RestaurantTableSlot, other: RestaurantTableSlot): Partial<RestaurantTableSlot> {
-  const last = byTime(lead, other, "guestChangedAt");
-  const rest: Partial<RestaurantTableSlot> = last.guestChangedAt ? {} : other;
+  const served = isPickedBeside(lead, other) ? other : isPickedBeside(other, lead) ? lead : undefined;
+  const last = served ?? byTime(lead, other, "guestChangedAt");
+  const rest: Partial<RestaurantTableSlot> = served || last.guestChangedAt ? {} : other;
   const { customerName = rest.customerName, customerPhone = rest.customerPhone, guestChangedAt } = last;
   return { customerName, customerPhone, guestChangedAt };
 }
