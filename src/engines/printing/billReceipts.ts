@@ -158,16 +158,9 @@ export function restaurantReceipt(bill: RestaurantBill, shop: ReceiptShopHeader)
 }
 
 function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<ReceiptPayload> {
-  const { cashPaid = 0, upiPaid = 0, cardPaid = 0, udhaarAmount = 0 } = bill;
   const { gstAmount = 0, cgstAmount = 0, sgstAmount = 0 } = bill;
   const isGst = bill.gstEnabled;
   const isWithinState = cgstAmount > 0 || sgstAmount > 0;
-  const parts = paidParts([
-    ["Cash", cashPaid],
-    ["UPI", upiPaid],
-    ["Card", cardPaid],
-    ["Udhaar Due", udhaarAmount],
-  ]);
   const taxInside = isGst && bill.isTaxInPrice ? gstAmount : 0;
   const totals = {
     // The books keep it in whole rupees, which the dishes on the slip may not come to.
@@ -191,8 +184,21 @@ function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<Rece
       gstRatePercent: bill.gstSlabPercent,
       ...(isWithinState ? { taxMode: "CGST_SGST" as const, cgstAmount, sgstAmount } : { taxMode: "GST" as const }),
     }),
+    ...paymentPart(bill),
+  };
+}
+
+function paymentPart(bill: RestaurantBill): Partial<ReceiptPayload> {
+  const { cashPaid = 0, upiPaid = 0, cardPaid = 0, udhaarAmount = 0, paymentMode } = bill;
+  const parts = paidParts([
+    ["Cash", cashPaid],
+    ["UPI", upiPaid],
+    ["Card", cardPaid],
+    ["Udhaar Due", udhaarAmount],
+  ]);
+  return {
     ...dueParts(cashPaid + upiPaid + cardPaid, udhaarAmount),
-    paymentMode: bill.paymentMode,
+    paymentMode,
     splitPayments: parts.length > 0 ? parts : undefined,
   };
 }
@@ -214,6 +220,8 @@ function onlineOrderPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<Re
     balanceDue: 0,
     paymentMode: isPaidOnline ? `${platform} Online Paid` : "COD",
     splitPayments: [{ method: isPaidOnline ? "Online Paid" : "Cash (COD)", amount: bill.grossTotal }],
+    // Put on a khata since, whatever the order said.
+    ...(!!bill.udhaarAmount && paymentPart(bill)),
     footerText: slip.footerText || "Thank you for ordering!",
   };
 }

@@ -74,7 +74,8 @@ export function OnlineOrderRow({ bill }: { bill: RestaurantBill }) {
   const platform = platformOf(bill);
   const lines = bill.items.map(({ name, portion, qty }) => `${name} (${portion}) ×${qty}`).join(", ");
   const packaging = (bill.packagingCharge ?? 0) > 0 ? ` + Pkg ${formatInr(bill.packagingCharge ?? 0)}` : "";
-  const isPaidOnline = (bill.onlinePaymentStatus ?? "ONLINE_PAID") === "ONLINE_PAID";
+  const isPaidOnline = !bill.udhaarAmount && (bill.onlinePaymentStatus ?? "ONLINE_PAID") === "ONLINE_PAID";
+  const unpaidOnline = bill.udhaarAmount ? "Udhaar" : "COD";
   return (
     <ListRow
       icon={<StateBadge tone={platform === "SWIGGY" ? "yellow" : "red"}>{platformNames[platform]}</StateBadge>}
@@ -82,7 +83,9 @@ export function OnlineOrderRow({ bill }: { bill: RestaurantBill }) {
       beside={`(${bill.billNumber}) ${bill.customerName || `${platformNames[platform]} Customer`}`}
       details={`${lines}${packaging}`}
       time={time12(bill.createdAt)}
-      badge={<StateBadge tone={isPaidOnline ? "green" : "gray"}>{isPaidOnline ? "Online Paid" : "COD"}</StateBadge>}
+      badge={
+        <StateBadge tone={isPaidOnline ? "green" : "gray"}>{isPaidOnline ? "Online Paid" : unpaidOnline}</StateBadge>
+      }
       amount={formatInr(bill.grossTotal)}
     />
   );
