@@ -16,7 +16,7 @@ import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import { DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { type DeviceState, type EmiContract, openOn, overdueOf } from "../../utils/emi/index.ts";
+import { type DeviceState, type EmiContract, isEnded, openOn, overdueOf } from "../../utils/emi/index.ts";
 import { CollectInstallmentDialog } from "./CollectInstallmentDialog.tsx";
 import { DeviceBadge, type DeviceTools, deviceColumns } from "./deviceColumns.tsx";
 import styles from "./Instalments.module.css";
@@ -38,7 +38,7 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
   const contracts = useContracts(businessId);
   const [filter, setFilter] = useState<Filter>("ALL");
   const isMeant = useMemo(
-    () => (filter === "ALL" ? undefined : (contract: EmiContract) => contract.deviceRestrictionState === filter),
+    () => (filter === "ALL" ? undefined : (contract: EmiContract) => stateOf(contract) === filter),
     [filter],
   );
   const { search, setSearch, found } = useSearched(contracts, isMeant);
@@ -259,8 +259,11 @@ function dueOf(contract: EmiContract): number {
   return next ? openOn(next) : 0;
 }
 
+/** A phone that came back only stands in the whole list. */
+const stateOf = (contract: EmiContract): Filter => (isEnded(contract) ? "ALL" : contract.deviceRestrictionState);
+
 function countsOf(contracts: readonly EmiContract[]): Record<Filter, number> {
-  const counts = { ALL: contracts.length, LOCKED: 0, OVERDUE: 0, ACTIVE: 0 };
-  for (const { deviceRestrictionState } of contracts) counts[deviceRestrictionState]++;
-  return counts;
+  const counts = { ALL: 0, LOCKED: 0, OVERDUE: 0, ACTIVE: 0 };
+  for (const contract of contracts) counts[stateOf(contract)]++;
+  return { ...counts, ALL: contracts.length };
 }
