@@ -3,6 +3,7 @@
  * people see their sum.
  */
 import { nowIso } from "../../shared/clock.ts";
+import type { DayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { dueChangedText } from "../../shared/khata.ts";
 import { oncePerVersion, oncePerVersions } from "../../shared/lists.ts";
@@ -204,6 +205,8 @@ export const payablesOfShop = (businessId: string): { total: number; count: numb
 export interface SupplierPayment {
   amount: number;
   method: WayToPay;
+  /** As his khata has it; today unless told otherwise. The money moves now. */
+  day?: DayKey;
   note?: string | undefined;
   reference?: string | undefined;
 }
@@ -214,13 +217,15 @@ export interface PaidToSupplier {
   success: true;
   /** What went against which khata. */
   shares: Record<keyof Khatas, number>;
+  /** The vendor khata's number for its part. */
+  voucherNumber?: string | undefined;
 }
 
 /** Pays what the shop owes, the oldest first: the money leaves drawer or bank, and the khata says so. */
 export function payTo(
   businessId: string,
   khatas: Khatas,
-  { amount, method, note, reference }: SupplierPayment,
+  { amount, method, day, note, reference }: SupplierPayment,
   actor: PartyActor,
 ): PaidToSupplier | Refusal {
   const payment = roundPaise(amount);
@@ -229,18 +234,18 @@ export function payTo(
   const shares = sharesOf(businessId, khatas, payment);
   return allOrNothing(() => {
     if (shares.office > 0 && office)
-      payOffice(businessId, office, { amount: shares.office, method, note, reference }, actor);
+      payOffice(businessId, office, { amount: shares.office, method, day, note, reference }, actor);
     const words = [reference, note].filter(Boolean).join(" · ");
     const mode = method === "CARD" ? "BANK_TRANSFER" : method;
     if (shares.kitchen > 0 && kitchen) {
-      const details = { supplierId: kitchen.id, amount: shares.kitchen, paymentMode: mode };
+      const details = { supplierId: kitchen.id, amount: shares.kitchen, paymentMode: mode, date: day };
       payKitchenVendor(businessId, { ...details, ...(words && { note: words }) });
     }
-    if (shares.vendor > 0 && vendor) {
-      const details = { supplierId: vendor.id, amount: shares.vendor, mode, paidBy: actor.name };
-      RawMaterialSupplierEngine.recordSupplierPayment(businessId, { ...details, ...(words && { note: words }) });
-    }
-    return { success: true, shares };
+    if (!(shares.vendor > 0 && vendor)) return { success: true, shares };
+    const details = { supplierId: vendor.id, amount: shares.vendor, mode, paymentDate: day, paidBy: actor.name };
+    const paid = { ...details, ...(words && { note: words }) };
+    const { voucherNumber } = RawMaterialSupplierEngine.recordSupplierPayment(businessId, paid);
+    return { success: true, shares, voucherNumber };
   });
 }
 
@@ -301,7 +306,7 @@ function sharesOf(businessId: string, { vendor, kitchen, office }: Khatas, payme
 function payOffice(
   businessId: string,
   { id: supplierId, name }: Supplier,
-  { amount, method, note, reference = "" }: SupplierPayment,
+  { amount, method, day, note, reference = "" }: SupplierPayment,
   actor: PartyActor,
 ): void {
   const paymentId = newId("pay_sup", 4);
@@ -312,6 +317,7 @@ function payOffice(
     entryType: "SUPPLIER_PAYMENT",
     referenceType: "SUPPLIER_PAYMENT",
     referenceId: paymentId,
+    entryDate: day,
     debit: amount,
     credit: 0,
     description: [`Paid via ${method}`, reference && `(Ref: ${reference})`, note].filter(Boolean).join(" "),

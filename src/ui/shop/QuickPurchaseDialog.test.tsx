@@ -1,7 +1,9 @@
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test } from "vitest";
+import { creditors } from "../../engines/account/suppliers.ts";
 import { RawMaterialSupplierEngine } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import { supplierEngine } from "../../engines/suppliers/index.ts";
 import { KitProvider } from "../page/KitProvider.tsx";
 import { QuickPurchaseDialog } from "./QuickPurchaseDialog.tsx";
 
@@ -35,4 +37,17 @@ test("of two suppliers with one name and one due, the right one can be chosen an
       ["9826100001", 500],
       ["9826100002", 800],
     ]);
+});
+
+test("who is owed from written purchases alone can be paid, too", async () => {
+  const shop = "loha-bhandar";
+  const jain = { name: "Jain Traders", mobile: "9826100003", openingBalance: 11_989 };
+  supplierEngine.createSupplier(shop, { id: "u1", name: "Asha" }, jain);
+  render(<QuickPurchaseDialog businessId={shop} initialTab="VENDOR_PAYMENT" onClose={() => undefined} />, {
+    wrapper: KitProvider,
+  });
+  screen.getByText("₹11,989");
+  await userEvent.type(screen.getByLabelText(/^Amount Paid/), "989");
+  await userEvent.click(screen.getByRole("button", { name: "Record Vendor Payment" }));
+  await expect.poll(() => creditors(shop)[0]?.due).toBe(11_000);
 });

@@ -2,19 +2,20 @@
 
 import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
-import {
-  RawMaterialSupplierEngine,
-  type RawMaterialSupplierSummary,
-} from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import { SUPPLIER_EVENTS } from "../../engines/account/supplierKhata.ts";
+import { type Creditor, creditors, payTo } from "../../engines/account/suppliers.ts";
+import { RawMaterialSupplierEngine } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { todayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
+import { currentActor } from "../../utils/actor.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DayField } from "../kit/fields/DayField.tsx";
 import styles from "../kit/fields/Form.module.css";
 import { MoneyField } from "../kit/fields/MoneyField.tsx";
 import { useBusinessDay } from "../kit/hooks/useBusinessDay.ts";
 import { useSaving } from "../kit/hooks/useSaving.ts";
+import { useStore } from "../kit/hooks/useStore.ts";
 import { useToast } from "../kit/hooks/useToast.ts";
 import { Dialog } from "../kit/layers/Dialog.tsx";
 import { type ChipItem, Chips } from "../kit/lists/Chips.tsx";
@@ -47,7 +48,7 @@ export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }
   const formId = useId();
   const [tab, setTab] = useState(initialTab);
   const { isBusy, error, save } = useSaving();
-  const [vendors] = useState(() => RawMaterialSupplierEngine.getSupplierSummaries(props.businessId));
+  const vendors = useStore(() => creditors(props.businessId), SUPPLIER_EVENTS);
 
   const submit = async (book: () => string) => {
     const isDone = await save(async () => {
@@ -101,14 +102,15 @@ export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }
 interface FormProps {
   formId: string;
   businessId: string;
-  vendors: readonly RawMaterialSupplierSummary[];
+  vendors: readonly Creditor[];
   /** Runs the booking; it answers what to tell the owner, or throws why not. */
   submit(book: () => string): Promise<void>;
 }
 
-const vendorOption = (vendor: RawMaterialSupplierSummary) => {
+const vendorOption = (vendor: Creditor) => {
   const { value, label } = supplierOption(vendor);
-  return { value, label: `${label} (${vendor.category}) · Due ${formatInr(vendor.remainingPayable)}` };
+  const category = vendor.vendor?.category || vendor.groupName;
+  return { value, label: `${label}${category && ` (${category})`} · Due ${formatInr(vendor.totalPayable)}` };
 };
 
 function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
@@ -124,7 +126,8 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
   const [mode, setMode] = useState<VendorPayMode>("CASH");
   const { selected: day, select: setDay } = useBusinessDay();
   const [note, setNote] = useState("");
-  const vendor = vendors.find(({ id }) => id === vendorId);
+  const known = vendors.filter((one) => one.vendor);
+  const vendor = known.find(({ id }) => id === vendorId)?.vendor;
   const total = billTotal(rows);
   const paidNow = Math.max(0, roundRupee(parseAmount(paid)));
   const due = Math.max(0, total - paidNow);
@@ -158,7 +161,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
       <Select
         label="Supplier / Vendor"
         searchable
-        data={[{ value: "", label: "+ New / Direct Market Supplier" }, ...vendors.map(vendorOption)]}
+        data={[{ value: "", label: "+ New / Direct Market Supplier" }, ...known.map(vendorOption)]}
         value={vendorId}
         onChange={(id) => setVendorId(id ?? "")}
       />
@@ -209,27 +212,25 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
 
 function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
   const { purchases } = useIndustry().profile;
-  const [vendorId, setVendorId] = useState(
-    () => (vendors.find(({ remainingPayable }) => remainingPayable > 0) ?? vendors[0])?.id ?? "",
-  );
+  const [vendorId, setVendorId] = useState(() => (vendors.find(({ due }) => due > 0) ?? vendors[0])?.id ?? "");
   const [typed, setTyped] = useState("");
   const [mode, setMode] = useState<VendorPayMode>("CASH");
   const { selected: day, select: setDay } = useBusinessDay();
   const [note, setNote] = useState("");
   const vendor = vendors.find(({ id }) => id === vendorId);
+  // Where other books owe him as well, the vendor khata's sums are not all, and paise count.
+  const khata = vendor?.office || vendor?.kitchen ? undefined : vendor?.vendor;
+  const sums = khata && `Purchased: ${formatInr(khata.totalPurchased)} · Paid: ${formatInr(khata.totalPaid)} · `;
   if (!vendors.length) return <EmptyText>{`No vendors yet — add ${purchases} purchase first`}</EmptyText>;
 
   const book = (): string => {
     if (!vendor) throw new Refused("INVALID", "Select a Vendor / Supplier first.");
-    const amount = roundRupee(parseAmount(typed));
-    const voucher = RawMaterialSupplierEngine.recordSupplierPayment(businessId, {
-      supplierId: vendor.id,
-      amount,
-      mode,
-      paymentDate: day,
-      ...(note.trim() && { note: note.trim() }),
-    });
-    return `Paid ${formatInr(amount)} (${mode}) to ${vendor.name} (${voucher.voucherNumber})`;
+    const amount = khata ? roundRupee(parseAmount(typed)) : parseAmount(typed);
+    const { id = "counter", name } = currentActor();
+    const paid = payTo(businessId, vendor, { amount, method: mode, day, note: note.trim() }, { id, name });
+    if (!paid.success) throw new Refused("INVALID", paid.error);
+    const voucher = paid.voucherNumber ? ` (${paid.voucherNumber})` : "";
+    return `Paid ${formatInr(amount)} (${mode}) to ${vendor.name}${voucher}`;
   };
 
   return (
@@ -243,10 +244,8 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
       />
       {vendor && (
         <div className={styles.sum}>
-          <span>
-            Purchased: {formatInr(vendor.totalPurchased)} · Paid: {formatInr(vendor.totalPaid)} · Remaining Due:
-          </span>
-          <output>{formatInr(vendor.remainingPayable)}</output>
+          <span>{sums}Remaining Due:</span>
+          <output>{formatInr(vendor.totalPayable)}</output>
         </div>
       )}
       <div className={styles.pair}>
