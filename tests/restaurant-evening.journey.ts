@@ -62,7 +62,7 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await dialog.getByRole("textbox", { name: "Discount" }).fill("50");
   await dialog.getByText("₹855 − ₹50 + GST ₹40.25").waitFor();
   await cashier.reload();
-  await button(cashier, "Settle ₹855").click();
+  await button(cashier, "Settle ₹845").click();
   await bill.getByText("₹855 − ₹50 + GST ₹40.25").waitFor();
   await button(bill, "Send KOT").click();
 

@@ -1,7 +1,7 @@
 /** One guest's share of a table: which plates, how much, and who comes next. */
 import { billTotals, COUNTERS } from "../../shared/bill.ts";
+import { billedLines, type GstChoice } from "../../ui/tables/tableBill.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
-import { billedLines, type GstChoice } from "./tableBill.ts";
 
 /** Plates to bill for each line; a free plate and a charged one of the same dish are two lines. */
 export type Shares = Readonly<Record<string, number>>;

@@ -1,8 +1,15 @@
 import { expect, test } from "vitest";
 import { otherPortion } from "../../ui/bills/orderLines.ts";
+import {
+  type Adjustments,
+  howItCameAbout,
+  noAdjustments,
+  type Paying,
+  paymentOf,
+  tableBill,
+} from "../../ui/tables/tableBill.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
 import { allOfIt, halfOfAll, nextTag, sharedLines, shareTotal, withStep } from "./splitBill.ts";
-import { type Adjustments, howItCameAbout, noAdjustments, type Paying, paymentOf, tableBill } from "./tableBill.ts";
 
 const line = (dishId: string, unitPrice: number, qty: number): TableOrderItem => ({
   dishId,

@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 import { formatInr } from "../../../shared/money.ts";
-import { countOf } from "../../../shared/words.ts";
 import { BillRow } from "../../../ui/bills/BillRow.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
-import { slotFigures } from "../../../ui/tables/slotFigures.ts";
+import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
+import { adjustmentsOf, gstOf, itemCount, tableBill } from "../../../ui/tables/tableBill.ts";
 import { stateOfStatus, tableWords } from "../../../ui/tables/tableState.ts";
 import type { RestaurantBill, RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./CashierDashboard.module.css";
@@ -19,7 +19,7 @@ interface OverviewTabProps {
 
 const billsShown = 12;
 
-export function OverviewTab({ running, bills, onOpenPos }: OverviewTabProps) {
+export function OverviewTab({ businessId, running, bills, onOpenPos }: OverviewTabProps) {
   return (
     <div className={styles.pair}>
       <section>
@@ -32,16 +32,16 @@ export function OverviewTab({ running, bills, onOpenPos }: OverviewTabProps) {
           <EmptyText>No running tables right now. Tap Open Touch POS to start a new bill.</EmptyText>
         )}
         {running.map((slot) => {
-          const { amount, quantity } = slotFigures(slot, 0);
+          const bill = tableBill(orderLinesOf(slot), adjustmentsOf(businessId, slot), gstOf(businessId, slot));
           return (
             <ListRow
               key={slot.id}
               name={slot.label}
               beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
-              details={`${countOf(quantity, "item")} · ${tableWords[stateOfStatus(slot.status)]}`}
+              details={`${itemCount(bill.pieces)} · ${tableWords[stateOfStatus(slot.status)]}`}
               tools={
                 <Button variant="default" onClick={() => onOpenPos(slot.id)}>
-                  Settle {formatInr(amount)}
+                  Settle {formatInr(bill.total)}
                 </Button>
               }
             />

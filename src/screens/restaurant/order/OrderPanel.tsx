@@ -9,6 +9,7 @@ import { useClock } from "../../../ui/kit/hooks/useClock.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { elapsedText, slotFigures } from "../../../ui/tables/slotFigures.ts";
+import { howItCameAbout, itemCount } from "../../../ui/tables/tableBill.ts";
 import {
   linesAfterPrint,
   plateName,
@@ -16,7 +17,6 @@ import {
   unsentLines,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../TouchPos.module.css";
-import { howItCameAbout, itemCount } from "../tableBill.ts";
 import type { LineChange } from "../useOrderLines.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import type { TableDesk } from "./useTableDesk.ts";

@@ -20,6 +20,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import { howItCameAbout, itemCount, roundOffError } from "../../../ui/tables/tableBill.ts";
 import {
   type OnlinePlatform,
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -28,7 +29,6 @@ import {
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BillLines } from "../BillLines.tsx";
 import styles from "../TouchPos.module.css";
-import { howItCameAbout, itemCount, roundOffError } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { UnsentDishes, unheardLines } from "./UnsentDishes.tsx";
 import { type Settling, useSettle } from "./useSettle.ts";

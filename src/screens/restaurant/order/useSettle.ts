@@ -9,6 +9,7 @@ import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
+import { type Adjustments, type Paying, paymentOf, roundOffError, tableBill } from "../../../ui/tables/tableBill.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   linesAfterPrint,
@@ -17,7 +18,6 @@ import {
   RestaurantOmniEngine,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { guestOf } from "../currentTable.ts";
-import { type Adjustments, type Paying, paymentOf, roundOffError, tableBill } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { settledBillMessage } from "../whatsAppBill.ts";
 import { printSettledBill } from "./printSettledBill.ts";

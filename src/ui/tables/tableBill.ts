@@ -13,8 +13,14 @@ import {
 import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { countOf } from "../../shared/words.ts";
-import type { DiscountType } from "../../ui/bills/DiscountField.tsx";
-import type { PrintedTerms, TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
+import { getGstBillingConfig, gstTermsOf, startsWithGst } from "../../utils/gstBilling.ts";
+import {
+  type PrintedTerms,
+  type RestaurantTableSlot,
+  type TableOrderItem,
+  typedFor,
+} from "../../utils/restaurantOmniEngine/index.ts";
+import type { DiscountType } from "../bills/DiscountField.tsx";
 
 /** As typed for one table; the next table starts without any. */
 export interface Adjustments {
@@ -34,7 +40,7 @@ export const termsOf = ({ discountType, discount, offerLabel, roundOff }: Adjust
   roundOffAdjustment: parseAmount(roundOff),
 });
 
-export const asTyped = oncePerVersion(
+const asTyped = oncePerVersion(
   ({ discountType = "FLAT", discountValue, offerLabel = "", roundOffAdjustment }: PrintedTerms): Adjustments => ({
     discountType,
     discount: discountValue ? String(discountValue) : "",
@@ -42,6 +48,10 @@ export const asTyped = oncePerVersion(
     roundOff: String(roundOffAdjustment),
   }),
 );
+
+/** Typed at this till, else as the printed bill has them. */
+export const adjustmentsOf = (businessId: string, slot: RestaurantTableSlot): Adjustments =>
+  typedFor<Adjustments>(businessId, slot) ?? (slot.printedTerms ? asTyped(slot.printedTerms) : noAdjustments);
 
 /** It only evens a bill out: what is more is a discount, or a mobile number in the wrong field. */
 const mostRoundOff = 10;
@@ -57,6 +67,12 @@ export type GstChoice = Required<GstTerms> & { isOn: boolean };
 /** A dish as bills count it. */
 export const billedLines = (lines: readonly TableOrderItem[]) =>
   lines.map(({ unitPrice, qty }) => ({ price: unitPrice, quantity: qty }));
+
+/** What a delivery platform sells it also taxes. */
+export const gstOf = (businessId: string, slot: RestaurantTableSlot | undefined): GstChoice => ({
+  ...gstTermsOf(getGstBillingConfig(businessId)),
+  isOn: slot?.orderType !== "ZOMATO_SWIGGY" && startsWithGst(businessId),
+});
 
 export interface TableBill {
   pieces: number;
