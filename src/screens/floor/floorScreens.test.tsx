@@ -6,6 +6,7 @@ import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { type AuthSession, storeStaffSession } from "../../utils/apiBase.ts";
+import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import CashierDashboard from "./cashier/CashierDashboard.tsx";
@@ -116,4 +117,8 @@ test("the cashier takes a repayment, notes an expense, and settles the table tha
   expect(screen.getByRole("button", { name: "Settle ₹630" })).toBeTruthy();
   await user.click(screen.getByRole("button", { name: "Settle ₹840" }));
   expect(openView).toHaveBeenCalledWith("sales-pos", { tableId: "T5" });
+
+  // Meanwhile the owner turns GST on: 840 + 42.
+  act(() => void saveGstBillingConfig(businessId, { gstEnabledDefault: true }));
+  expect(screen.getByRole("button", { name: "Settle ₹882" })).toBeTruthy();
 });

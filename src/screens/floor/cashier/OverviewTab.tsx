@@ -1,12 +1,14 @@
 import { Button } from "@mantine/core";
 import { formatInr } from "../../../shared/money.ts";
 import { BillRow } from "../../../ui/bills/BillRow.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { adjustmentsOf, gstOf, itemCount, tableBill } from "../../../ui/tables/tableBill.ts";
 import { stateOfStatus, tableWords } from "../../../ui/tables/tableState.ts";
+import { GST_BILLING_CONFIG_UPDATED_EVENT } from "../../../utils/gstBilling.ts";
 import type { RestaurantBill, RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./CashierDashboard.module.css";
 
@@ -20,6 +22,15 @@ interface OverviewTabProps {
 const billsShown = 12;
 
 export function OverviewTab({ businessId, running, bills, onOpenPos }: OverviewTabProps) {
+  const tables = useStore(
+    () =>
+      running.map((slot) => ({
+        slot,
+        bill: tableBill(orderLinesOf(slot), adjustmentsOf(businessId, slot), gstOf(businessId, slot)),
+      })),
+    // The tax may change at another till, and a discount be typed in another window.
+    [GST_BILLING_CONFIG_UPDATED_EVENT, "storage"],
+  );
   return (
     <div className={styles.pair}>
       <section>
@@ -28,25 +39,22 @@ export function OverviewTab({ businessId, running, bills, onOpenPos }: OverviewT
             Open POS →
           </Button>
         </PageTitle>
-        {running.length === 0 && (
+        {tables.length === 0 && (
           <EmptyText>No running tables right now. Tap Open Touch POS to start a new bill.</EmptyText>
         )}
-        {running.map((slot) => {
-          const bill = tableBill(orderLinesOf(slot), adjustmentsOf(businessId, slot), gstOf(businessId, slot));
-          return (
-            <ListRow
-              key={slot.id}
-              name={slot.label}
-              beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
-              details={`${itemCount(bill.pieces)} · ${tableWords[stateOfStatus(slot.status)]}`}
-              tools={
-                <Button variant="default" onClick={() => onOpenPos(slot.id)}>
-                  Settle {formatInr(bill.total)}
-                </Button>
-              }
-            />
-          );
-        })}
+        {tables.map(({ slot, bill }) => (
+          <ListRow
+            key={slot.id}
+            name={slot.label}
+            beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
+            details={`${itemCount(bill.pieces)} · ${tableWords[stateOfStatus(slot.status)]}`}
+            tools={
+              <Button variant="default" onClick={() => onOpenPos(slot.id)}>
+                Settle {formatInr(bill.total)}
+              </Button>
+            }
+          />
+        ))}
       </section>
       <section>
         <PageTitle section ruled title="Recent Counter Bills (Read-Only Summary)" />
