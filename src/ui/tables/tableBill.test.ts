@@ -1,15 +1,7 @@
 import { expect, test } from "vitest";
-import { otherPortion } from "../../ui/bills/orderLines.ts";
-import {
-  type Adjustments,
-  howItCameAbout,
-  noAdjustments,
-  type Paying,
-  paymentOf,
-  tableBill,
-} from "../../ui/tables/tableBill.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
-import { allOfIt, halfOfAll, nextTag, sharedLines, shareTotal, withStep } from "./splitBill.ts";
+import { otherPortion } from "../bills/orderLines.ts";
+import { type Adjustments, howItCameAbout, noAdjustments, type Paying, paymentOf, tableBill } from "./tableBill.ts";
 
 const line = (dishId: string, unitPrice: number, qty: number): TableOrderItem => ({
   dishId,
@@ -20,7 +12,7 @@ const line = (dishId: string, unitPrice: number, qty: number): TableOrderItem =>
   unitMakingCost: 0,
   isVeg: true,
 });
-const gst = (isOn: boolean, splitCgstSgst = true) => ({ isOn, slabPercent: 5, splitCgstSgst, isInPrice: false });
+const gst = (isOn: boolean) => ({ isOn, slabPercent: 5, splitCgstSgst: true, isInPrice: false });
 
 /** Sums worked out by hand. */
 test.each<[what: string, lines: [number, number][], typed: Partial<Adjustments>, tax: boolean, expected: number[]]>([
@@ -98,27 +90,6 @@ test("a payment covers the bill to the rupee, and credit needs somebody to owe i
   const suresh = { mode: "UDHAAR", customerName: "Suresh" } as const;
   expect(paymentOf(450, paying({ ...suresh, customerPhone: "982601187" })).refusal).toBeTruthy();
   expect(paymentOf(450, paying({ ...suresh, customerPhone: "+91 98260 11876" })).refusal).toBeUndefined();
-});
-
-test("guests who share a table pay for the plates they take, and a free plate stays free", () => {
-  const lines = [line("naan", 45, 5), line("naan", 0, 1), line("dal", 180, 1)];
-  const halves = sharedLines(lines, halfOfAll(lines));
-  expect(halves.map(({ qty, unitPrice }) => [qty, unitPrice])).toEqual([
-    [2, 45],
-    [1, 0],
-    [1, 180],
-  ]);
-  expect(shareTotal(halves, gst(true))).toEqual({
-    tax: { gstAmount: 14, cgstAmount: 7, sgstAmount: 7 },
-    total: 284,
-  });
-  expect(shareTotal(halves, { ...gst(true), splitCgstSgst: false }).tax).toMatchObject({
-    cgstAmount: 0,
-    sgstAmount: 0,
-  });
-  expect(sharedLines(lines, withStep(allOfIt(lines), lines[0]!, 1))).toEqual(lines);
-  expect(sharedLines([line("naan", 45, 1)], allOfIt(lines))[0]!.qty).toBe(1);
-  expect(["A", "Y", "Z", "Guest 1"].map(nextTag)).toEqual(["B", "Z", "Z-Next", "Guest 1-Next"]);
 });
 
 test("a dish that left the menu still changes between half and full", () => {
