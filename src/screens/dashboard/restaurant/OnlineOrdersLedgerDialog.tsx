@@ -74,8 +74,7 @@ export function OnlineOrderRow({ bill }: { bill: RestaurantBill }) {
   const platform = platformOf(bill);
   const lines = bill.items.map(({ name, portion, qty }) => `${name} (${portion}) ×${qty}`).join(", ");
   const packaging = (bill.packagingCharge ?? 0) > 0 ? ` + Pkg ${formatInr(bill.packagingCharge ?? 0)}` : "";
-  const isPaidOnline = !bill.udhaarAmount && (bill.onlinePaymentStatus ?? "ONLINE_PAID") === "ONLINE_PAID";
-  const unpaidOnline = bill.udhaarAmount ? "Udhaar" : "COD";
+  const payment = bill.udhaarAmount ? "Udhaar" : bill.onlinePaymentStatus === "COD" ? "COD" : "Online Paid";
   return (
     <ListRow
       icon={<StateBadge tone={platform === "SWIGGY" ? "yellow" : "red"}>{platformNames[platform]}</StateBadge>}
@@ -83,9 +82,7 @@ export function OnlineOrderRow({ bill }: { bill: RestaurantBill }) {
       beside={`(${bill.billNumber}) ${bill.customerName || `${platformNames[platform]} Customer`}`}
       details={`${lines}${packaging}`}
       time={time12(bill.createdAt)}
-      badge={
-        <StateBadge tone={isPaidOnline ? "green" : "gray"}>{isPaidOnline ? "Online Paid" : unpaidOnline}</StateBadge>
-      }
+      badge={<StateBadge tone={payment === "Online Paid" ? "green" : "gray"}>{payment}</StateBadge>}
       amount={formatInr(bill.grossTotal)}
     />
   );
