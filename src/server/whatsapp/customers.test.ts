@@ -209,6 +209,11 @@ test("the owner tries the bot without sending anything", async () => {
   expect((await call(`POST ${at}/bot-simulate`, { incomingText: "hello" })).body.matchedType).toBe("NONE");
   const ordered = await call(`POST ${at}/bot-simulate`, { incomingText: "1x1", sendReply: true });
   expect(ordered.body).toMatchObject({ matchedType: "MENU_ORDER", orderNumber: "WA-7", orderTotal: 120 });
+
+  const gstBilling = { gstEnabledDefault: true, defaultSlabPercent: 5 };
+  await writeOmniSnapshot(owner.shop, { restaurantMeta: { gstBilling } } as never, "test");
+  const taxed = await call(`POST ${at}/bot-simulate`, { incomingText: "2x1" });
+  expect(taxed.body.replyText).toMatch(/= ₹240.5\nGST: ₹12.03\n.*\n\*Grand Total: ₹253\*/);
   expect(world.sent).toEqual([]);
 });
 
