@@ -1,7 +1,7 @@
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test } from "vitest";
-import { creditors } from "../../engines/account/suppliers.ts";
+import { creditors, payTo } from "../../engines/account/suppliers.ts";
 import { RawMaterialSupplierEngine } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { supplierEngine } from "../../engines/suppliers/index.ts";
 import { KitProvider } from "../page/KitProvider.tsx";
@@ -39,15 +39,21 @@ test("of two suppliers with one name and one due, the right one can be chosen an
     ]);
 });
 
-test("who is owed from written purchases alone can be paid, too", async () => {
+test("who is owed from written purchases alone can be paid, too, and not twice from two windows", async () => {
   const shop = "loha-bhandar";
   const jain = { name: "Jain Traders", mobile: "9826100003", openingBalance: 11_989 };
-  supplierEngine.createSupplier(shop, { id: "u1", name: "Asha" }, jain);
+  const asha = { id: "u1", name: "Asha" };
+  supplierEngine.createSupplier(shop, asha, jain);
   render(<QuickPurchaseDialog businessId={shop} initialTab="VENDOR_PAYMENT" onClose={() => undefined} />, {
     wrapper: KitProvider,
   });
   screen.getByText("₹11,989");
   await userEvent.type(screen.getByLabelText(/^Amount Paid/), "989");
-  await userEvent.click(screen.getByRole("button", { name: "Record Vendor Payment" }));
-  await expect.poll(() => creditors(shop)[0]?.due).toBe(11_000);
+  payTo(shop, creditors(shop)[0]!, { amount: 989, method: "CASH" }, asha);
+  const record = screen.getByRole("button", { name: "Record Vendor Payment" });
+  await userEvent.click(record);
+  await screen.findByText(/ab ₹11,000 hai/);
+  expect(creditors(shop)[0]?.due).toBe(11_000);
+  await userEvent.click(record);
+  await expect.poll(() => creditors(shop)[0]?.due).toBe(10_011);
 });

@@ -2,8 +2,7 @@
 
 import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
-import { SUPPLIER_EVENTS } from "../../engines/account/supplierKhata.ts";
-import { type Creditor, creditors, payTo } from "../../engines/account/suppliers.ts";
+import { type Creditor, creditors, payAndSave } from "../../engines/account/suppliers.ts";
 import { RawMaterialSupplierEngine } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { todayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
@@ -15,7 +14,6 @@ import styles from "../kit/fields/Form.module.css";
 import { MoneyField } from "../kit/fields/MoneyField.tsx";
 import { useBusinessDay } from "../kit/hooks/useBusinessDay.ts";
 import { useSaving } from "../kit/hooks/useSaving.ts";
-import { useStore } from "../kit/hooks/useStore.ts";
 import { useToast } from "../kit/hooks/useToast.ts";
 import { Dialog } from "../kit/layers/Dialog.tsx";
 import { type ChipItem, Chips } from "../kit/lists/Chips.tsx";
@@ -48,17 +46,19 @@ export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }
   const formId = useId();
   const [tab, setTab] = useState(initialTab);
   const { isBusy, error, save } = useSaving();
-  const vendors = useStore(() => creditors(props.businessId), SUPPLIER_EVENTS);
+  const [vendors, setVendors] = useState(() => creditors(props.businessId));
 
-  const submit = async (book: () => string) => {
+  const submit = async (book: FormBooking) => {
     const isDone = await save(async () => {
-      const text = book();
+      const text = await book();
       props.onSaved?.(text);
       const outcome = await whenSaved();
       if (outcome.saved) toast.success(text);
       else toast.warning("Likh liya hai, par abhi is device par save nahi hua.");
     });
     if (isDone) onClose();
+    // Another window may have paid since, which is why this one was refused.
+    else setVendors(creditors(props.businessId));
   };
   const form = { formId, businessId: props.businessId, vendors, submit };
 
@@ -103,9 +103,11 @@ interface FormProps {
   formId: string;
   businessId: string;
   vendors: readonly Creditor[];
-  /** Runs the booking; it answers what to tell the owner, or throws why not. */
-  submit(book: () => string): Promise<void>;
+  submit(book: FormBooking): Promise<void>;
 }
+
+/** Answers what to tell the owner, or throws why not. */
+type FormBooking = () => string | Promise<string>;
 
 const vendorOption = (vendor: Creditor) => {
   const { value, label } = supplierOption(vendor);
@@ -223,11 +225,12 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
   const sums = khata && `Purchased: ${formatInr(khata.totalPurchased)} · Paid: ${formatInr(khata.totalPaid)} · `;
   if (!vendors.length) return <EmptyText>{`No vendors yet — add ${purchases} purchase first`}</EmptyText>;
 
-  const book = (): string => {
+  const book = async (): Promise<string> => {
     if (!vendor) throw new Refused("INVALID", "Select a Vendor / Supplier first.");
     const amount = khata ? roundRupee(parseAmount(typed)) : parseAmount(typed);
     const { id = "counter", name } = currentActor();
-    const paid = payTo(businessId, vendor, { amount, method: mode, day, note: note.trim() }, { id, name });
+    const payment = { amount, method: mode, day, note: note.trim() };
+    const paid = await payAndSave(businessId, vendor.id, vendor.due, payment, { id, name });
     if (!paid.success) throw new Refused("INVALID", paid.error);
     const voucher = paid.voucherNumber ? ` (${paid.voucherNumber})` : "";
     return `Paid ${formatInr(amount)} (${mode}) to ${vendor.name}${voucher}`;
