@@ -205,7 +205,7 @@ export const payablesOfShop = (businessId: string): { total: number; count: numb
 export interface SupplierPayment {
   amount: number;
   method: WayToPay;
-  /** As his khata has it; today unless told otherwise. The money moves now. */
+  /** As his khata has it; today unless told otherwise. The money moves now, but a restaurant's vendor khata pays on this day. */
   day?: DayKey;
   note?: string | undefined;
   reference?: string | undefined;

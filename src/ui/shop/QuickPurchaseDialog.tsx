@@ -213,7 +213,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
 }
 
 function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
-  const { purchases } = useIndustry().profile;
+  const { isRestaurant, profile } = useIndustry();
   const [vendorId, setVendorId] = useState(() => (vendors.find(({ due }) => due > 0) ?? vendors[0])?.id ?? "");
   const [typed, setTyped] = useState("");
   const [mode, setMode] = useState<VendorPayMode>("CASH");
@@ -223,13 +223,15 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
   // Where other books owe him as well, the vendor khata's sums are not all, and paise count.
   const khata = vendor?.office || vendor?.kitchen ? undefined : vendor?.vendor;
   const sums = khata && `Purchased: ${formatInr(khata.totalPurchased)} · Paid: ${formatInr(khata.totalPaid)} · `;
-  if (!vendors.length) return <EmptyText>{`No vendors yet — add ${purchases} purchase first`}</EmptyText>;
+  // A restaurant counts what its vendor khata pays on the day named there, and all other money today: one payment has one day.
+  const isDated = khata || !isRestaurant;
+  if (!vendors.length) return <EmptyText>{`No vendors yet — add ${profile.purchases} purchase first`}</EmptyText>;
 
   const book = async (): Promise<string> => {
     if (!vendor) throw new Refused("INVALID", "Select a Vendor / Supplier first.");
     const amount = khata ? roundRupee(parseAmount(typed)) : parseAmount(typed);
     const { id = "counter", name } = currentActor();
-    const payment = { amount, method: mode, day, note: note.trim() };
+    const payment = { amount, method: mode, day: isDated ? day : undefined, note: note.trim() };
     const paid = await payAndSave(businessId, vendor.id, vendor.due, payment, { id, name });
     if (!paid.success) throw new Refused("INVALID", paid.error);
     const voucher = paid.voucherNumber ? ` (${paid.voucherNumber})` : "";
@@ -260,7 +262,7 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
           value={typed}
           onChange={setTyped}
         />
-        <DayField label="Date" max={todayKey()} value={day} onChange={setDay} />
+        {isDated && <DayField label="Date" max={todayKey()} value={day} onChange={setDay} />}
         <TextInput
           label="Note"
           placeholder="Optional payment reference"
