@@ -18,6 +18,7 @@ import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { moveToSupplier } from "../../utils/financialEngine/moveMoney.ts";
 import { blankParty } from "../../utils/parties/master.ts";
 import type { PartyActor } from "../../utils/parties/types.ts";
+import { StaffActivityEngine } from "../../utils/staffActivityEngine.ts";
 import { KitchenInventoryEngine, type KitchenVendor } from "../rawMaterials/kitchenInventoryEngine.ts";
 import { payKitchenVendor } from "../rawMaterials/kitchenMoney.ts";
 import {
@@ -237,6 +238,18 @@ export function payTo(
       payOffice(businessId, office, { amount: shares.office, method, day, note, reference }, actor);
     const words = [reference, note].filter(Boolean).join(" · ");
     const mode = method === "CARD" ? "BANK_TRANSFER" : method;
+    // The vendor khata logs its part itself.
+    const elsewhere = roundPaise(shares.office + shares.kitchen);
+    const name = (office ?? kitchen)?.name;
+    if (elsewhere > 0 && name) {
+      void StaffActivityEngine.logAction({
+        businessId,
+        actionType: "SUPPLIER_PAYOUT",
+        actionSummary: `Paid ${formatInr(elsewhere)} (${method}) to ${name}`,
+        amount: elsewhere,
+        tableOrRef: name,
+      });
+    }
     if (shares.kitchen > 0 && kitchen) {
       const details = { supplierId: kitchen.id, amount: shares.kitchen, paymentMode: mode, date: day };
       payKitchenVendor(businessId, { ...details, ...(words && { note: words }) });

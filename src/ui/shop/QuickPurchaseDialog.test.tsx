@@ -4,6 +4,7 @@ import { expect, test } from "vitest";
 import { creditors, payTo } from "../../engines/account/suppliers.ts";
 import { RawMaterialSupplierEngine } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { supplierEngine } from "../../engines/suppliers/index.ts";
+import { StaffActivityEngine } from "../../utils/staffActivityEngine.ts";
 import { KitProvider } from "../page/KitProvider.tsx";
 import { QuickPurchaseDialog } from "./QuickPurchaseDialog.tsx";
 
@@ -56,4 +57,6 @@ test("who is owed from written purchases alone can be paid, too, and not twice f
   expect(creditors(shop)[0]?.due).toBe(11_000);
   await userEvent.click(record);
   await expect.poll(() => creditors(shop)[0]?.due).toBe(10_011);
+  const logged = StaffActivityEngine.getCachedActivities(shop).map(({ actionSummary }) => actionSummary);
+  expect(logged).toEqual(["Paid ₹989 (CASH) to Jain Traders", "Paid ₹989 (CASH) to Jain Traders"]);
 });
