@@ -144,7 +144,11 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
           label="Quick Amount"
           items={preset.amounts.map((quick) => ({ value: String(quick), label: formatInr(quick) }))}
           value={choice.amount}
-          onChange={(quick) => choose({ amount: quick })}
+          onChange={(quick) => {
+            // It is one of this kind's: another kind begins with its own.
+            setTyped(false);
+            choose({ amount: quick });
+          }}
         />
         <div>
           <b className={styles.caption}>Payment Source</b>
