@@ -142,6 +142,8 @@ describe("an edited bill", () => {
     const sold = stored(cart({ ghee: 2 }, { discount: "100" }), { invoiceNumber: "ZR-KIRANA-482913" });
     const draft = withCount(editing(emptyFastDraft(true), sold, items, 5), "ghee", () => 1);
     expect(totalsOf(draft)).toMatchObject({ discount: 50, grandTotal: 473 });
+    const afterReload = { ...emptyFastDraft(true), ...JSON.parse(JSON.stringify(draft)) };
+    expect(totalsOf(afterReload)).toMatchObject({ discount: 50, grandTotal: 473 });
     expect(totalsOf({ ...draft, discount: "" })).toMatchObject({ discount: 0, grandTotal: 525 });
   });
 

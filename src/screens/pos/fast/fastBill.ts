@@ -32,7 +32,7 @@ export interface FastDraft {
   /** Lines of an edited bill that the shop no longer offers, or that are not simply one more of what it does. */
   extraItems: readonly CounterItem[];
   /** As typed, like the split amounts; an edited bill's own stands until then. */
-  discount: string | undefined;
+  discount?: string;
   cash: string;
   upi: string;
   customerName: string;
@@ -58,7 +58,6 @@ const noItems: readonly CounterItem[] = [];
 export const emptyFastDraft = (startsWithGst: boolean): FastDraft => ({
   counts: {},
   extraItems: noItems,
-  discount: "0",
   cash: "0",
   upi: "0",
   customerName: "",
@@ -287,7 +286,6 @@ export function editing(
     ...nextFastDraft(draft),
     counts: countsOf(bill),
     extraItems,
-    discount: undefined,
     cash: String(bill.cashPaid),
     upi: String(bill.upiPaid),
     customerName: isWalkInName(bill.customerName) ? "" : bill.customerName,
