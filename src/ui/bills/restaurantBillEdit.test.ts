@@ -52,6 +52,15 @@ test("a corrected name leaves the money alone, whatever the bill was made of", (
   }
 });
 
+const withTea = [line("Thali", 250, 1), line("Tea", 15, 1)];
+const tenPercent: Partial<RestaurantBill> = {
+  items: [line("Thali", 250, 4)],
+  discountType: "PERCENT",
+  discountValue: 10,
+  discountAmount: 100,
+  grossTotal: 900,
+};
+
 test.each<[what: string, bill: Partial<RestaurantBill>, typed: Partial<BillEditDraft>, total: number, due: number]>([
   ["tax on what is left after the discount", { gstEnabled: true, gstSlabPercent: 5 }, { discount: "10" }, 252, 0],
   [
@@ -61,19 +70,10 @@ test.each<[what: string, bill: Partial<RestaurantBill>, typed: Partial<BillEditD
     400,
     100,
   ],
-  [
-    "a discount in per cent on what is left of the dishes",
-    {
-      items: [line("Thali", 250, 4)],
-      discountType: "PERCENT",
-      discountValue: 10,
-      discountAmount: 100,
-      grossTotal: 900,
-    },
-    { items: [line("Thali", 250, 2)] },
-    450,
-    0,
-  ],
+  // 27 of 265, as a table that orders no more than that is given.
+  ["a discount in per cent on the dishes that are left", tenPercent, { items: withTea }, 238, 0],
+  ["the same sum typed again beside other dishes", tenPercent, { items: withTea, discount: "100" }, 165, 0],
+  ["a sum that was typed on the paid bill before", { ...tenPercent, discountAmount: 50 }, { items: withTea }, 215, 0],
   ["all of it on credit", {}, { paymentMode: "UDHAAR", customerName: "Suresh" }, 250, 250],
 ])("%s", (_, bill, typed, total, due) => {
   const preview = previewOf(billOf(bill), typed);

@@ -1,7 +1,7 @@
 /** A restaurant bill while it is being corrected: what was typed, and what the books will make of it. */
 
 import { mayOwe, splitPayment } from "../../shared/bill.ts";
-import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
+import { parseAmount, sumOf } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { moneyAfterEdit } from "../../utils/restaurantOmniEngine/billTotals.ts";
 import type {
@@ -36,23 +36,18 @@ export const billEditDraft = (bill: RestaurantBill): BillEditDraft => ({
   items: bill.items,
 });
 
-/** One that was given in per cent goes down with the dishes that are taken off. */
-function discountOn({ discountType, discountAmount = 0, items: sold }: RestaurantBill, items: BillEditDraft["items"]) {
-  const worth = subTotalOf(sold);
-  const isShared = discountType === "PERCENT" && worth > 0 && items !== sold;
-  return isShared ? roundPaise((discountAmount * subTotalOf(items)) / worth) : discountAmount;
-}
-
 /** Only what was changed: money that nobody touched is not worked out anew. */
 function updatesOf(bill: RestaurantBill, draft: BillEditDraft): BillEditUpdates {
   const before = billEditDraft(bill);
-  const discountAmount =
-    draft.discount === undefined ? discountOn(bill, draft.items) : Math.max(0, parseAmount(draft.discount));
+  const discountAmount = Math.max(0, parseAmount(draft.discount));
   const isNew = (...fields: (keyof BillEditDraft)[]) => fields.some((field) => draft[field] !== before[field]);
+  // Whoever changes the dishes and types the old sum again means it.
+  const isDiscountNew =
+    draft.discount !== undefined && (isNew("items") || discountAmount !== (bill.discountAmount || 0));
   return {
     ...(isNew("tableLabel") && { tableLabel: draft.tableLabel }),
     ...(isNew("items") && { items: [...draft.items] }),
-    ...(discountAmount !== (bill.discountAmount || 0) && { discountAmount }),
+    ...(isDiscountNew && { discountAmount }),
     ...(isNew("paymentMode") && { paymentMode: draft.paymentMode }),
     ...(draft.paymentMode === "SPLIT" &&
       isNew("paymentMode", "cash", "upi") && {

@@ -14,6 +14,7 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { countOf } from "../../shared/words.ts";
 import { getGstBillingConfig, gstTermsOf, startsWithGst } from "../../utils/gstBilling.ts";
+import { discountOn } from "../../utils/restaurantOmniEngine/billTotals.ts";
 import {
   type PrintedTerms,
   type RestaurantTableSlot,
@@ -91,11 +92,11 @@ export interface TableBill {
 export function tableBill(lines: readonly TableOrderItem[], typed: Adjustments, gst: GstChoice): TableBill {
   const subTotal = sumOf(lines, ({ unitPrice, qty }) => unitPrice * qty);
   const discountValue = Math.max(0, parseAmount(typed.discount));
-  const discount = typed.discountType === "PERCENT" ? (subTotal * Math.min(100, discountValue)) / 100 : discountValue;
+  const discount = discountOn(subTotal, { discountType: typed.discountType, discountValue });
   const roundOff = roundOffError(typed) ? 0 : roundPaise(parseAmount(typed.roundOff));
   const made = billTotals(
     billedLines(lines),
-    { discount: roundRupee(discount), roundOff, gst: gst.isOn ? gst : undefined },
+    { discount, roundOff, gst: gst.isOn ? gst : undefined },
     COUNTERS.toTheRupee,
   );
   return {

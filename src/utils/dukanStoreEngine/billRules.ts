@@ -84,7 +84,7 @@ export function atChargedRate(bill: QuickBill, lines = bill.items ?? []): readon
 }
 
 /** The detailed register gives its discount in per cent: goods that are brought back take their share of it along. */
-export function discountOn({ invoiceNumber, ...bill }: QuickBill, lines: readonly QuickBillItem[]): number {
+export function discountLeft({ invoiceNumber, ...bill }: QuickBill, lines: readonly QuickBillItem[]): number {
   const discount = Math.max(0, parseAmount(bill.discountAmount));
   const worth = invoiceNumber ? sumOf(bill.items ?? [], worthOf) : 0;
   const share = worth > 0 ? sumOf(lines, worthOf) / worth : 1;
@@ -98,7 +98,7 @@ export function discountOn({ invoiceNumber, ...bill }: QuickBill, lines: readonl
 export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: string): QuickBill {
   const lines = updates.items ?? bill.items ?? [];
   const isGstBill = updates.isGstBill ?? bill.isGstBill;
-  const discountAmount = Math.max(0, parseAmount(updates.discountAmount ?? discountOn(bill, lines)));
+  const discountAmount = Math.max(0, parseAmount(updates.discountAmount ?? discountLeft(bill, lines)));
   const isSameSale =
     isGstBill === bill.isGstBill &&
     discountAmount === Math.max(0, parseAmount(bill.discountAmount)) &&

@@ -25,6 +25,15 @@ type Totals = Pick<
 >;
 type Parts = Required<Pick<RestaurantBill, BillPart>>;
 
+/** What a table's discount takes off its dishes: whole rupees, and never more than they cost. */
+export function discountOn(
+  subTotal: number,
+  { discountType, discountValue = 0 }: Pick<RestaurantBill, "discountType" | "discountValue">,
+): number {
+  const given = discountType === "PERCENT" ? (subTotal * discountValue) / 100 : discountValue;
+  return Math.min(roundRupee(given), subTotal);
+}
+
 /** At settlement the screen has worked out discount and tax; they are held to what makes sense. */
 export function totalsAtSettlement(items: readonly TableOrderItem[], options: BillSettleOptions): Totals {
   const subTotal = subTotalOf(items);
@@ -103,7 +112,10 @@ export function moneyAfterEdit(bill: RestaurantBill, updates: BillEditUpdates): 
 function totalsAfterEdit(bill: RestaurantBill, updates: BillEditUpdates): Partial<RestaurantBill> & Totals {
   const items = updates.items ?? bill.items;
   const subTotal = subTotalOf(items);
-  const discountAmount = Math.min(positive(updates.discountAmount ?? bill.discountAmount), subTotal);
+  // 10 % are 10 % of the dishes that are left, unless somebody has typed another sum on the paid bill.
+  const isAsGiven = bill.discountAmount === discountOn(subTotalOf(bill.items ?? []), bill);
+  const discount = isAsGiven ? discountOn(subTotal, bill) : bill.discountAmount;
+  const discountAmount = Math.min(positive(updates.discountAmount ?? discount), subTotal);
   const gstEnabled = updates.gstEnabled ?? !!bill.gstEnabled;
   // A bill without GST holds 0 for want of a rate; one with GST was really charged 0 %.
   const slab = updates.gstSlabPercent ?? (bill.gstEnabled ? bill.gstSlabPercent : bill.gstSlabPercent || undefined);

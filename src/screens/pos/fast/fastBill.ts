@@ -13,7 +13,7 @@ import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, groupIndian, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
 import { piecesOf, roundQuantity } from "../../../shared/units.ts";
 import { countOf } from "../../../shared/words.ts";
-import { atChargedRate, correctionsOf, discountOn, inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
+import { atChargedRate, correctionsOf, discountLeft, inPurses } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type {
   BillPaymentMode,
   NewQuickBill,
@@ -168,7 +168,7 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
 }
 
 const discountIn = ({ discount, editedBill }: FastDraft, items: readonly QuickBillItem[]): number =>
-  discount === undefined && editedBill ? discountOn(editedBill, items) : parseAmount(discount);
+  discount === undefined && editedBill ? discountLeft(editedBill, items) : parseAmount(discount);
 
 /** Each with the rate that was charged: a later correction works the tax out again from the lines. */
 const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, gst: GstSettings): QuickBillItem[] =>
