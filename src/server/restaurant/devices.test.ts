@@ -847,6 +847,21 @@ test.each(["it has heard of it", "it hears of it later"])(
   },
 );
 
+test("a phone that was closed since a vendor was entered counts his first payment once", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("till");
+  const phone = await restaurant.openDevice("phone");
+  till.engine.addGallaMoneyIn(shop, { amount: 500, reason: "" });
+  await restaurant.pass(2_000);
+  await hear(phone);
+  till.engine.syncRawMaterialState(shop, { payments: [] });
+  await restaurant.pass(2_000);
+  const payment = { id: "rpay_1", amount: 150, mode: "CASH", createdAt: new Date().toISOString() };
+  till.engine.syncRawMaterialState(shop, { payments: [payment] });
+  await calmDown(restaurant);
+  expect(phone.engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(350);
+});
+
 test.each([
   ["a day ahead", 0, 24],
   ["twenty days ahead", 0, 20 * 24],

@@ -10,7 +10,7 @@ import { categoryFields, counterNames, type RecordList, recordLists } from "./li
 import { withoutApart } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
-import { type MirrorName, mirrorOf, mirrors } from "./mirrors.ts";
+import { hasRecords, type MirrorName, mirrorOf, mirrors } from "./mirrors.ts";
 import { findById, idsIn, prepareLookups, type Rec, splitKey } from "./records.ts";
 
 export interface Message {
@@ -184,6 +184,8 @@ function addOfMirror(
     changes[name] = book;
     return JSON.stringify(record).length;
   }
+  // A list that was first told of while it was empty: its records have keys of their own by now, and would go twice.
+  if (hasRecords(state[name]?.[id])) return 0;
   book[id] = state[name]?.[id];
   changes[name] = book;
   return JSON.stringify(book[id] ?? "").length;
