@@ -198,9 +198,12 @@ test.each([0, 1, 2])("of a kirana (first seed %#)", (at) => {
   expect(sum, `SEED=${seed}`).toBe(counter.getSummary(shop).netCashBalance);
 });
 
-test("a restaurant's closing tells of a vendor who was paid at another of its devices", () => {
+test("a restaurant's closing tells of a vendor who was paid, or owed, at another of its devices", () => {
   const paid = { id: "p1", supplierName: "Imran", mode: "CASH", amount: 800, paymentDate: todayKey() };
   restaurant.syncRawMaterialState("two-devices", { payments: [paid] });
   const { netCashInHand, drawer } = computeLocalClosingSummary("two-devices", todayKey());
   expect([netCashInHand, drawer?.closing]).toEqual([-800, -800]);
+  const bought = { id: "b1", supplierName: "Imran", purchaseAmount: 900, purchaseDate: todayKey() };
+  restaurant.syncRawMaterialState("on-credit", { purchases: [bought] });
+  expect(computeLocalClosingSummary("on-credit", todayKey()).rawMaterialPurchasesTotal).toBe(900);
 });

@@ -11,7 +11,7 @@ import {
   restaurantDay,
 } from "../../utils/closing/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { paymentsOf, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { drawerOfCounter, drawerOfTables } from "../account/drawer.ts";
 import { outsideMoney, outsideSales } from "../account/money.ts";
 import { profitIn } from "../account/profit.ts";
@@ -22,15 +22,15 @@ import { counterDay } from "./counterDay.ts";
 
 export function computeLocalClosingSummary(businessId: string, dateKey: DayKey): LocalClosingSummary {
   const shared = RestaurantOmniEngine.getState(businessId);
-  // As for the drawer: the copies that the restaurant carries also say what was paid at its other devices.
+  // As for the drawer: the copies that the restaurant carries also say what was bought and paid at its other devices.
+  const { purchases = RawMaterialSupplierEngine.getState(businessId).purchases } = shared.rawMaterialState ?? {};
   const books = {
     ...shared,
-    rawMaterialState: shared.rawMaterialState?.payments
-      ? shared.rawMaterialState
-      : RawMaterialSupplierEngine.getState(businessId),
-    staffPayrollState: shared.staffPayrollState?.payments
-      ? shared.staffPayrollState
-      : StaffPayrollEngine.getState(businessId),
+    rawMaterialState: {
+      purchases,
+      payments: paymentsOf(businessId, shared.rawMaterialState, "raw_material_suppliers"),
+    },
+    staffPayrollState: { payments: paymentsOf(businessId, shared.staffPayrollState, "staff_payroll") },
   };
   const day = restaurantDay(books, deviceDay(dateKey));
   return { ...summaryOf(dateKey, day), drawer: drawerOfTables(businessId, dateKey) };

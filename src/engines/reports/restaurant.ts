@@ -1,4 +1,4 @@
-/** What a restaurant sold, by channel, payment, category and dish, and what its kitchen, vendors and staff cost. */
+/** What a restaurant sold, by channel, payment, category and dish, and what its kitchen and staff cost. */
 import { addDays, type DayKey, localDays, todayKey } from "../../shared/days.ts";
 import { roundRupee } from "../../shared/money.ts";
 import {
