@@ -38,7 +38,7 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
   const contracts = useContracts(businessId);
   const [filter, setFilter] = useState<Filter>("ALL");
   const isMeant = useMemo(
-    () => (filter === "ALL" ? undefined : (contract: EmiContract) => stateOf(contract) === filter),
+    () => (filter === "ALL" ? undefined : (contract: EmiContract) => isInState(contract, filter)),
     [filter],
   );
   const { search, setSearch, found } = useSearched(contracts, isMeant);
@@ -259,11 +259,11 @@ function dueOf(contract: EmiContract): number {
   return next ? openOn(next) : 0;
 }
 
-/** A phone that came back only stands in the whole list. */
-const stateOf = (contract: EmiContract): Filter => (isEnded(contract) ? "ALL" : contract.deviceRestrictionState);
+/** A phone that came back is in no state any more: only the whole list has it. */
+const isInState = (contract: EmiContract, state: DeviceState): boolean =>
+  contract.deviceRestrictionState === state && !isEnded(contract);
 
 function countsOf(contracts: readonly EmiContract[]): Record<Filter, number> {
-  const counts = { ALL: 0, LOCKED: 0, OVERDUE: 0, ACTIVE: 0 };
-  for (const contract of contracts) counts[stateOf(contract)]++;
-  return { ...counts, ALL: contracts.length };
+  const countOf = (state: DeviceState) => contracts.filter((contract) => isInState(contract, state)).length;
+  return { ALL: contracts.length, LOCKED: countOf("LOCKED"), OVERDUE: countOf("OVERDUE"), ACTIVE: countOf("ACTIVE") };
 }
