@@ -68,7 +68,8 @@
  *   StateBadge {tone}   VegMark {kind}   EmptyText {icon, children, hint, actionLabel, onAction}   Rupees {amount, decimals}
  *
  * Billing
- *   TileGrid {label, min} of ItemTile {id, name, price, veg, sub, badge, hint, selected, touched, low, onAdd(id), onRemove(id)}
+ *   TileGrid {items, children(item), label, min}
+ *     of ItemTile {id, name, price, veg, sub, badge, hint, selected, touched, low, onAdd(id), onRemove(id)}
  *   OrderLine {name, qty, unitPrice, details, note, paise, onStep, onPrice, onNote, onPortion}
  *   PayModes {modes, value, onChange, labels, icons}            SplitFields {total, cash, upi, onChange(cash, upi), labels}
  *   TotalsBox {total, label, note, rows, paise, inline} of MainButton, InkKey {icon, busy, disabled, onClick} and KeyRow
