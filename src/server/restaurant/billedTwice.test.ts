@@ -810,6 +810,31 @@ test.each([
   expectOnBothTills({ sales: 930, due: 0, counterDue: 0, plates: 17 });
 });
 
+const parcelsOn = ({ engine }: Device) =>
+  engine
+    .getTables(shop)
+    .filter(({ slotType, status }) => slotType === "PARCEL" && status !== "VACANT")
+    .map(({ id, customerName, assignedWaiter }) => [id, customerName ?? assignedWaiter]);
+
+test("a parcel's customer keeps his name, whoever was served at his place while nobody heard his till", async () => {
+  await openTills();
+  const [asha, ravi] = tills;
+  asha.isOffline = true;
+  asha.engine.saveTableHeldOrder(shop, "PARCEL", { draftItems: [thali], customerName: "Meena" });
+  asha.engine.sendKotToKitchen(shop, "PARCEL", [thali]);
+  ravi.engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: [thali] });
+  await restaurant.pass(2_000);
+  ravi.engine.saveTableHeldOrder(shop, "PARCEL", { draftItems: [thali], customerName: "Kabir" });
+  await restaurant.pass(2_000);
+  asha.isOffline = false;
+  await restaurant.pass(61_000);
+  await everybodyHears();
+  expect(parcelsOn(ravi)).toEqual([
+    ["PARCEL", "Meena"],
+    ["PARCEL_2", "Kabir"],
+  ]);
+});
+
 test("a new shop's first bill is today's, although its clock runs a day ahead", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("Asha", 26 * 3_600_000);

@@ -118,8 +118,11 @@ export function joinSlots(
     ...placeOf(byTime(lead, other, "placeChangedAt")),
   };
   if (closedParts) slot.closedParts = closedParts;
+  const served = servedAtCounter([lead, other], parts);
+  if (served.length > 0 || isSameOrder) {
+    Object.assign(slot, guestsOf(served[0] ?? lead, served.at(-1) ?? other));
+  }
   if (isSameOrder) {
-    Object.assign(slot, guestsOf(lead, other));
     slot.lastBillNumber = lead.lastBillNumber ?? other.lastBillNumber;
     const isOther = (other.printedTerms?.at ?? "") > (lead.printedTerms?.at ?? "");
     slot.printedTerms = isOther ? other.printedTerms : lead.printedTerms;
@@ -185,19 +188,20 @@ type OwnTime = "heldChangedAt" | "placeChangedAt" | "guestChangedAt";
 const byTime = (lead: RestaurantTableSlot, other: RestaurantTableSlot, field: OwnTime) =>
   (other[field] ?? "") > (lead[field] ?? "") ? other : lead;
 
-/** At the parcel counter whoever has only picked so far has a customer of his own, and goes on with him at another place. */
-const isPickedBeside = (picked: RestaurantTableSlot, served: RestaurantTableSlot): boolean =>
-  picked.slotType !== "TABLE" &&
-  !!picked.heldDraftItems?.length &&
-  !!picked.heldBy &&
-  !picked.orderParts?.length &&
-  !!served.orderParts?.length;
+/**
+ * At the parcel counter every till has a customer of its own. The place is his whose dishes cook there: whoever has only
+ * picked so far goes on with the other one elsewhere.
+ */
+const servedAtCounter = (copies: RestaurantTableSlot[], open: readonly OrderPart[]): RestaurantTableSlot[] =>
+  copies.filter(
+    ({ slotType, orderParts = [] }) =>
+      slotType !== "TABLE" && orderParts.some(({ id }) => open.some((part) => part.id === id)),
+  );
 
 /** Who sits there. A device that sends a ticket without having heard of them takes nobody's name away. */
 function guestsOf(lead: RestaurantTableSlot, other: RestaurantTableSlot): Partial<RestaurantTableSlot> {
-  const served = isPickedBeside(lead, other) ? other : isPickedBeside(other, lead) ? lead : undefined;
-  const last = served ?? byTime(lead, other, "guestChangedAt");
-  const rest: Partial<RestaurantTableSlot> = served || last.guestChangedAt ? {} : other;
+  const last = byTime(lead, other, "guestChangedAt");
+  const rest: Partial<RestaurantTableSlot> = last.guestChangedAt ? {} : other;
   const { customerName = rest.customerName, customerPhone = rest.customerPhone, guestChangedAt } = last;
   return { customerName, customerPhone, guestChangedAt };
 }
