@@ -835,6 +835,34 @@ test("a parcel's customer keeps his name, whoever was served at his place while 
   ]);
 });
 
+test("a parcel place is free once a dish was tapped there and taken off, and taken once a waiter has begun", async () => {
+  await openTills();
+  const [asha, ravi] = tills;
+  ravi.engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: [thali] });
+  await restaurant.pass(2_000);
+  restaurant.network.lostAnswers = 1;
+  asha.engine.saveTableHeldOrder(shop, "PARCEL", { draftItems: [thali] });
+  await restaurant.pass(1_000);
+  asha.engine.saveTableHeldOrder(shop, "PARCEL", { draftItems: [] });
+  restaurant.network.lostAnswers = 0;
+  await restaurant.pass(61_000);
+  await everybodyHears();
+  expect(tills.map(parcelsOn)).toEqual([[], []]);
+
+  asha.engine.saveTableHeldOrder(shop, "PARCEL", { draftItems: [thali] });
+  asha.engine.sendKotToKitchen(shop, "PARCEL", [thali]);
+  await everybodyHears();
+  asha.isOffline = true;
+  ravi.engine.updateActiveTableItem(shop, "PARCEL", 0, { qty: 0 });
+  await restaurant.pass(2_000);
+  ravi.engine.syncTableDraftOccupancy(shop, "PARCEL", true, "Ravi");
+  await restaurant.pass(2_000);
+  asha.isOffline = false;
+  await restaurant.pass(61_000);
+  await everybodyHears();
+  expect(tills.map(parcelsOn)).toEqual([[["PARCEL", "Ravi"]], [["PARCEL", "Ravi"]]]);
+});
+
 test("a new shop's first bill is today's, although its clock runs a day ahead", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const till = await restaurant.openDevice("Asha", 26 * 3_600_000);

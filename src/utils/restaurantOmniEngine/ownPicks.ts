@@ -76,9 +76,7 @@ export function keepOwnPicks(businessId: string, before: RestaurantOmniState, no
     if (!mine || mine === slot) continue;
     if (slot.slotType !== "TABLE") {
       if (isPickedBy(deviceId, mine) && mine.activeItems.length === 0) keepParcelApart(businessId, mine, slot);
-      else if (mine.activeItems.length > 0 && isLeftBehind(deviceId, slot)) {
-        changeRestaurant(businessId, (books) => resetTableToVacant(books, slot));
-      }
+      else if (isLeftBehind(deviceId, slot)) changeRestaurant(businessId, (books) => resetTableToVacant(books, slot));
       continue;
     }
     if (mine.heldBy !== deviceId || !isReplacedUnseen(mine, slot)) continue;
@@ -89,11 +87,15 @@ export function keepOwnPicks(businessId: string, before: RestaurantOmniState, no
 }
 
 /**
- * This till had picked dishes there, too, before it heard of the customer who was served, and has gone on with them at
- * another place. He has paid, and nobody else would free his.
+ * This till was the last to pick dishes there, and has taken them elsewhere or off again. Whoever was served there has paid,
+ * nobody has begun since, and no other till would free the place.
  */
-const isLeftBehind = (deviceId: string, { status, heldBy, activeItems, heldDraftItems }: Slot): boolean =>
-  status === "OCCUPIED" && heldBy === deviceId && activeItems.length === 0 && !heldDraftItems?.length;
+const isLeftBehind = (deviceId: string, slot: Slot): boolean =>
+  slot.status === "OCCUPIED" &&
+  slot.heldBy === deviceId &&
+  slot.activeItems.length === 0 &&
+  !slot.heldDraftItems?.length &&
+  (slot.startedAt ?? "") <= (slot.heldChangedAt ?? "");
 
 /** Two customers never share a place: of two tills that began at one, the one that hears of it goes on at another. */
 function keepParcelApart(businessId: string, mine: Slot, there: Slot): void {
