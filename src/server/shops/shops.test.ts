@@ -97,8 +97,10 @@ describe("the data reset", () => {
     expect(await reset({ confirmation: "secret1", clearBills: false })).toHaveProperty("state");
   });
 
-  test("clears bills and the activity list for good, and keeps the menu", async () => {
-    await writeOmniSnapshot(owner.shop, old, "till");
+  test("clears bills and the activity list for good, and keeps the menu and what vendors were paid", async () => {
+    const payments = [{ id: "p1", mode: "CASH", amount: 150 }];
+    await writeOmniSnapshot(owner.shop, { ...old, rawMaterialState: { payments: [] } }, "till");
+    await writeOmniSnapshot(owner.shop, { rawMaterialState: { payments } }, "till");
     await ask("POST /api/tenants/staff-activity/log", { actionSummary: "Test bill" });
     const { state } = await reset({ confirmation: "reset data" });
     expect(state).toMatchObject({
@@ -107,6 +109,7 @@ describe("the data reset", () => {
       nextBillNumber: 101,
       nextKotNumber: 1,
       menu: [{ id: "d1" }],
+      rawMaterialState: { payments },
     });
     expect((await ask("GET /api/tenants/staff-activity")).activities).toEqual([]);
     await writeOmniSnapshot(owner.shop, old, "another till");

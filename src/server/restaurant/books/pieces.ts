@@ -8,7 +8,7 @@ import { joinedFields } from "../../../utils/restaurantOmniEngine/merge/index.ts
 import { recordLists, rulesOf } from "../../../utils/restaurantOmniEngine/merge/listRules.ts";
 import { withoutApart } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { countedFrom, own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
-import { mirrorOf } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
+import { hasRecords, mirrorOf } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, prepareLookups, type Rec, splitKey } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { allKeysOf, categoryFieldsOf, headFields } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantMeta, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
@@ -102,13 +102,17 @@ function putInto(books: Record<string, unknown>, field: string, id: string, valu
   (books[field] as Record<string, unknown>)[id] = value;
 }
 
-/** A list that was empty once is kept as a field, too. */
+/**
+ * A list that was empty once is kept as a field, too. A data reset may have filled it: the records have pieces of their own,
+ * and would count twice.
+ */
 function putIntoMirror(books: Books, { list, id, doc }: Piece): void {
   const { name, field } = mirrorOf(list)!;
   books[name] ??= {};
   const book = books[name];
   if (field) pushTo(book, field, doc);
-  else if (!(Array.isArray(doc) && Array.isArray(book[id]))) book[id] = Array.isArray(doc) ? [...doc] : doc;
+  else if (!Array.isArray(doc)) book[id] = doc;
+  else book[id] ??= hasRecords(doc) ? [] : [...doc];
 }
 
 function showPhotos(books: Books, photos: readonly Piece[]): void {
