@@ -2,28 +2,38 @@
  * Runs every file of `scripts/bench/` and prints one table. To add a figure, put a file there whose default export
  * measures it and answers its lines. Compare two sizes or two ways in one run: the machine's own pace changes.
  */
+import { fork } from "node:child_process";
+import { once } from "node:events";
 import { readdirSync } from "node:fs";
-import type { Figure, Measure } from "./figures.ts";
+import { fileURLToPath } from "node:url";
+import type { Figure } from "./figures.ts";
 
 const wanted = process.argv.slice(2);
-const folder = new URL("..", import.meta.url);
-const files = readdirSync(folder).filter((name) => name.endsWith(".ts"));
+const files = readdirSync(new URL("..", import.meta.url)).filter((name) => name.endsWith(".ts"));
 const figures: Figure[] = [];
 for (const file of files.sort()) {
   const name = file.replace(/\.ts$/, "");
   if (wanted.length > 0 && !wanted.includes(name)) continue;
   console.log(`Measuring ${name} …`);
-  try {
-    const { default: measure } = (await import(new URL(file, folder).href)) as { default: Measure };
-    figures.push(...(await measure()));
-  } catch (failure) {
-    figures.push({ what: name, measured: "failed", atMost: "", holds: false });
-    console.error(failure);
-    process.exitCode = 1;
-  }
+  const lines = await measureApart(file);
+  if (!lines) process.exitCode = 1;
+  figures.push(...(lines ?? [{ what: name, measured: "failed", atMost: "", holds: false }]));
 }
 printTable(figures);
-process.exit();
+
+/**
+ * Each file has a process of its own: tidying up what an earlier one had left in memory took all cores for half a second,
+ * and whatever was measured just then waited for it.
+ */
+async function measureApart(file: string): Promise<Figure[] | undefined> {
+  const child = fork(fileURLToPath(new URL("measure.ts", import.meta.url)), [file]);
+  let lines: Figure[] | undefined;
+  child.on("message", (measured: Figure[]) => {
+    lines = measured;
+  });
+  await once(child, "disconnect");
+  return lines;
+}
 
 function printTable(rows: readonly Figure[]): void {
   const table = [
