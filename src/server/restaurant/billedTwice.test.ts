@@ -833,6 +833,15 @@ test("a parcel's customer keeps his name, whoever was served at his place while 
     ["PARCEL", "Meena"],
     ["PARCEL_2", "Kabir"],
   ]);
+
+  // Whoever ordered there after her bill was printed is somebody else.
+  asha.engine.sendKotToKitchen(shop, "PARCEL", [thali]);
+  await restaurant.pass(200);
+  ravi.engine.markBillPrinted(shop, "PARCEL");
+  await everybodyHears();
+  ravi.engine.settleTableBill(shop, "PARCEL", "CASH");
+  await everybodyHears();
+  expect(parcelsOn(asha)[0]).toEqual(["PARCEL", undefined]);
 });
 
 test("a parcel place is free once a dish was tapped there and taken off, and taken once a waiter has begun", async () => {

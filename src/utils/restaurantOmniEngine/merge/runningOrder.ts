@@ -119,7 +119,8 @@ export function joinSlots(
   };
   if (closedParts) slot.closedParts = closedParts;
   const served = servedAtCounter([lead, other], parts);
-  if (served.length > 0 || isSameOrder) {
+  // Where both have them and one has freed the place since, the other's name is that of whoever has paid.
+  if (served.length === 1 || isSameOrder) {
     Object.assign(slot, guestsOf(served[0] ?? lead, served.at(-1) ?? other));
   }
   if (isSameOrder) {
