@@ -858,8 +858,12 @@ test("a parcel place is free once a dish was tapped there and taken off, and tak
   await everybodyHears();
   expect(tills.map(parcelsOn)).toEqual([[], []]);
 
+  asha.isOffline = true;
+  asha.clock.aheadMs = 3_600_000;
   asha.engine.saveTableHeldOrder(shop, "PARCEL", { draftItems: [thali] });
   asha.engine.sendKotToKitchen(shop, "PARCEL", [thali]);
+  asha.isOffline = false;
+  await restaurant.pass(61_000);
   await everybodyHears();
   asha.isOffline = true;
   ravi.engine.updateActiveTableItem(shop, "PARCEL", 0, { qty: 0 });

@@ -88,14 +88,14 @@ export function keepOwnPicks(businessId: string, before: RestaurantOmniState, no
 
 /**
  * This till was the last to pick dishes there, and has taken them elsewhere or off again. Whoever was served there has paid,
- * nobody has begun since, and no other till would free the place.
+ * and no other till would free the place. Of a waiter's order only his name stands there until he sends it.
  */
 const isLeftBehind = (deviceId: string, slot: Slot): boolean =>
   slot.status === "OCCUPIED" &&
   slot.heldBy === deviceId &&
   slot.activeItems.length === 0 &&
   !slot.heldDraftItems?.length &&
-  (slot.startedAt ?? "") <= (slot.heldChangedAt ?? "");
+  !slot.assignedWaiter;
 
 /** Two customers never share a place: of two tills that began at one, the one that hears of it goes on at another. */
 function keepParcelApart(businessId: string, mine: Slot, there: Slot): void {
