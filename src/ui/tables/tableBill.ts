@@ -21,6 +21,7 @@ import {
   type TableOrderItem,
   typedFor,
 } from "../../utils/restaurantOmniEngine/index.ts";
+import { subTotalOf } from "../../utils/restaurantOmniEngine/lines.ts";
 import type { DiscountType } from "../bills/DiscountField.tsx";
 
 /** As typed for one table; the next table starts without any. */
@@ -90,7 +91,7 @@ export interface TableBill {
 }
 
 export function tableBill(lines: readonly TableOrderItem[], typed: Adjustments, gst: GstChoice): TableBill {
-  const subTotal = sumOf(lines, ({ unitPrice, qty }) => unitPrice * qty);
+  const subTotal = subTotalOf(lines);
   const discountValue = Math.max(0, parseAmount(typed.discount));
   const discount = discountOn(subTotal, { discountType: typed.discountType, discountValue });
   const roundOff = roundOffError(typed) ? 0 : roundPaise(parseAmount(typed.roundOff));
