@@ -1,16 +1,7 @@
 import { expect, test } from "vitest";
-import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
+import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { allOfIt, halfOfAll, nextTag, sharedLines, shareTotal, withStep } from "./splitBill.ts";
 
-const line = (dishId: string, unitPrice: number, qty: number): TableOrderItem => ({
-  dishId,
-  name: dishId,
-  portion: "FULL",
-  unitPrice,
-  qty,
-  unitMakingCost: 0,
-  isVeg: true,
-});
 const gst = { isOn: true, slabPercent: 5, splitCgstSgst: true, isInPrice: false };
 
 test("guests who share a table pay for the plates they take, and a free plate stays free", () => {

@@ -1,16 +1,7 @@
 import { expect, test } from "vitest";
-import type { RestaurantBill, TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
+import type { RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
+import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { type BillEditDraft, billEditDraft, billEditPreview } from "./restaurantBillEdit.ts";
-
-const line = (name: string, unitPrice: number, qty: number): TableOrderItem => ({
-  dishId: name,
-  name,
-  portion: "FULL",
-  unitPrice,
-  qty,
-  unitMakingCost: 0,
-  isVeg: true,
-});
 
 const billOf = (fields: Partial<RestaurantBill>): RestaurantBill => ({
   id: "b1",

@@ -1,17 +1,8 @@
 import { expect, test } from "vitest";
-import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
+import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { otherPortion } from "../bills/orderLines.ts";
 import { type Adjustments, howItCameAbout, noAdjustments, type Paying, paymentOf, tableBill } from "./tableBill.ts";
 
-const line = (dishId: string, unitPrice: number, qty: number): TableOrderItem => ({
-  dishId,
-  name: dishId,
-  portion: "FULL",
-  unitPrice,
-  qty,
-  unitMakingCost: 0,
-  isVeg: true,
-});
 const gst = (isOn: boolean) => ({ isOn, slabPercent: 5, splitCgstSgst: true, isInPrice: false });
 
 /** Sums worked out by hand. */
